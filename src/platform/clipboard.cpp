@@ -11,14 +11,13 @@
 #include <QUrl>
 
 // What every program takes. A file from others stays here: it may be made to harm who reads it.
-static QByteArray pngOf(const QString &path)
+static QByteArray pngOf(const QImage &picture)
 {
-    const auto picture = openPicture(path);
     QByteArray png;
     QBuffer buffer(&png);
     buffer.open(QIODevice::WriteOnly);
     constexpr int fast = 85;                // of a photo more effort saves little
-    return picture && picture->read().save(&buffer, "PNG", fast) ? png : QByteArray();
+    return picture.save(&buffer, "PNG", fast) ? png : QByteArray();
 }
 
 DesktopClipboard::DesktopClipboard()
@@ -54,16 +53,14 @@ QStringList DesktopClipboard::files() const
 QCoro::Task<QByteArray> DesktopClipboard::image()
 {
     const QMimeData *content = QGuiApplication::clipboard()->mimeData();
-    const QByteArray png = content ? content->data("image/png") : QByteArray();
-    if (!png.isEmpty() || !content || !content->hasImage())
-        co_return png;
-    const auto encode = [image = content->imageData().value<QImage>()] {
-        QByteArray png;
-        QBuffer buffer(&png);
-        buffer.open(QIODevice::WriteOnly);
-        image.save(&buffer, "PNG");
-        return png;
-    };
+    QByteArray bytes;
+    for (const char *kind : {"image/png", "image/jpeg", "image/bmp", "image/webp", "image/gif"}) {
+        if (content && bytes.isEmpty())
+            bytes = content->data(kind);
+    }
+    if (bytes.isEmpty() || pictureFormat(bytes) == "png")
+        co_return bytes;
+    const auto encode = [bytes] { return pngOf(readCopiedPicture(bytes)); };
     co_return co_await m_painter.run(encode);
 }
 
@@ -75,7 +72,10 @@ void DesktopClipboard::setText(const QString &text)
 QCoro::Task<bool> DesktopClipboard::setImage(QString path)
 {
     const Turn turn = m_turns.next();
-    const auto paint = [path] { return pngOf(path); };
+    const auto paint = [path] {
+        const auto picture = openPicture(path);
+        return pngOf(picture ? picture->read() : QImage());
+    };
     const QByteArray png = co_await m_painter.run(paint);
     if (png.isEmpty())
         co_return false;

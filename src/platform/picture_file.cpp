@@ -1,6 +1,8 @@
 #include "picture_file.h"
 
-#include <QBuffer>
+#include "jpeg_passes.h"
+#include "png_without_texts.h"
+
 #include <QFileInfo>
 #include <QImageWriter>
 #include <QPainter>
@@ -19,62 +21,61 @@ bool isTurned(const QImageReader &picture)
     return picture.transformation().testFlag(QImageIOHandler::TransformationRotate90);
 }
 
-// Whether a JPEG holds its rows one after the other, as cameras write them: it can be read smaller than it is. In any
-// other the whole picture has to be unpacked first.
-bool comesRowByRow(QFile &jpeg)
+// What the reader can't tell. Of an animation it may know the first frame alone, or make room for the canvas before it
+// says how large that is: each frame is unpacked as large as the canvas.
+struct Canvas
 {
-    constexpr int mostParts = 1000;
-    int colors = 0;
-    jpeg.seek(2);
-    for (int part = 0; part < mostParts; ++part) {
-        const QByteArray head = jpeg.read(4);
-        if (head.size() < 4 || head[0] != '\xFF')
-            return false;
-        const qint64 begin = jpeg.pos();
-        const auto kind = uchar(head[1]);
-        const bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
-        if (kind == 0xDA)
-            return colors > 0 && jpeg.read(1) == QByteArray(1, char(colors));
-        const QByteArray frame = isFrame ? jpeg.read(6) : QByteArray();
-        if (isFrame && (kind > 0xC1 || frame.size() < 6))
-            return false;
-        if (isFrame)
-            colors = uchar(frame[5]);
-        jpeg.seek(begin + qFromBigEndian<quint16>(head.constData() + 2) - 2);
-    }
-    return false;
-}
+    QSize size;                             // empty where the reader knows
+    bool isDeep = false;                    // its pixels take twice the room
+    bool isTrap = false;                    // packed texts lie in it, which the reader would unpack
+};
 
 // An icon begins with a list of its pictures, which may say anything of their sizes: the first picture itself counts.
-QSize sizeInside(QIODevice &icon)
+Canvas canvasOfIcon(QIODevice &icon)
 {
     constexpr qint64 placeOfFirst = 18;
     icon.seek(placeOfFirst);
     const QByteArray place = icon.read(4);
     if (place.size() < 4 || !icon.seek(qFromLittleEndian<quint32>(place.constData())))
         return {};
-    const QByteArray head = icon.read(24);
-    if (head.size() < 24)
+    const QByteArray head = icon.peek(25);
+    if (head.size() < 25)
         return {};
+    const char *first = head.constData();
     if (pictureFormat(head) == "png")
-        return {qFromBigEndian<qint32>(head.constData() + 16), qFromBigEndian<qint32>(head.constData() + 20)};
-    return {qFromLittleEndian<qint32>(head.constData() + 4), qFromLittleEndian<qint32>(head.constData() + 8) / 2};     // with its mask
+        return {{qFromBigEndian<qint32>(first + 16), qFromBigEndian<qint32>(first + 20)}, first[24] > 8, hasPackedTexts(icon)};
+    return {{qFromLittleEndian<qint32>(first + 4), qFromLittleEndian<qint32>(first + 8) / 2}};      // with its mask
 }
 
-// Of an animation the reader may know the first frame alone, or make room for the canvas before it says how large that
-// is: each frame is unpacked as large as the canvas. Empty where the reader can be asked.
-QSize canvasOf(QIODevice &file, const QByteArray &format)
+Canvas canvasOf(QIODevice &file, const QByteArray &format)
 {
     if (format == "ico")
-        return sizeInside(file);
+        return canvasOfIcon(file);
     file.seek(0);
     const QByteArray head = file.read(30);
     if (format == "gif" && head.size() >= 10)
-        return {qFromLittleEndian<quint16>(head.constData() + 6), qFromLittleEndian<quint16>(head.constData() + 8)};
+        return {{qFromLittleEndian<quint16>(head.constData() + 6), qFromLittleEndian<quint16>(head.constData() + 8)}};
     if (format != "webp" || head.size() < 30 || head.mid(12, 4) != "VP8X")
         return {};
     const auto side = [&](int place) { return 1 + uchar(head[place]) + (uchar(head[place + 1]) << 8) + (uchar(head[place + 2]) << 16); };
-    return {side(24), side(27)};
+    return {{side(24), side(27)}};
+}
+
+struct PngReader
+{
+    explicit PngReader(const QString &path) : file(path) { file.open(QIODevice::ReadOnly); }
+
+    QFile file;
+    PngWithoutTexts png{file};
+    QImageReader reader{&png, "png"};
+};
+
+std::shared_ptr<QImageReader> readerOf(const QString &path, const QByteArray &format)
+{
+    if (format != "png")
+        return std::make_shared<QImageReader>(path, format);
+    const auto picture = std::make_shared<PngReader>(path);
+    return {picture, &picture->reader};
 }
 
 bool isDeep(const QImageReader &picture)        // its pixels take twice the room
@@ -109,6 +110,21 @@ void fitInto(QImageReader &picture, QSize size, const QSize &place, PictureFit f
         picture.setScaledSize(fitted.expandedTo({1, 1}));
 }
 
+QImage readBytes(const QByteArray &bytes, const QByteArray &format, qint64 most)
+{
+    QBuffer buffer;
+    buffer.setData(bytes);
+    buffer.open(QIODevice::ReadOnly);
+    const QSize canvas = canvasOf(buffer, format).size;
+    if (format.isNull() || pixelsOf(canvas) > most || (format == "jpeg" && jpegPasses(buffer) > mostJpegPasses))
+        return {};
+    buffer.seek(0);
+    PngWithoutTexts png(buffer);
+    QImageReader picture(format == "png" ? &png : static_cast<QIODevice *>(&buffer), format);
+    picture.setAutoDetectImageFormat(false);
+    return pixelsOf(picture.size().expandedTo(canvas)) > most ? QImage() : picture.read();
+}
+
 } // namespace
 
 QByteArray pictureFormat(const QByteArray &start)
@@ -122,27 +138,40 @@ QByteArray pictureFormat(const QByteArray &start)
     return start.startsWith("RIFF") && start.mid(8, 4) == "WEBP" ? "webp" : QByteArray();
 }
 
-std::unique_ptr<QImageReader> openPicture(const QString &path, QSize place, PictureFit fit, qint64 most)
+std::shared_ptr<QImageReader> openPicture(const QString &path, QSize place, PictureFit fit, qint64 most)
 {
     QFile file(path);
     const QByteArray start = file.open(QIODevice::ReadOnly) ? file.read(12) : QByteArray();
     const QByteArray format = start.startsWith(s_siteIcon) ? "ico" : pictureFormat(start);
     if (format.isNull())
         return nullptr;
-    const QSize canvas = canvasOf(file, format);
-    if (pixelsOf(canvas) > most)
+    const Canvas canvas = canvasOf(file, format);
+    if (canvas.isTrap || pixelsOf(canvas.size) > most)
         return nullptr;
-    auto picture = std::make_unique<QImageReader>(path, format);
+    const auto picture = readerOf(path, format);
     picture->setAutoDetectImageFormat(false);
     picture->setAutoTransform(true);
-    const QSize first = picture->size(), size = first.expandedTo(canvas);
-    const qint64 pixels = isDeep(*picture) ? 2 * pixelsOf(size) : pixelsOf(size);
-    const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg";
-    if (first.isEmpty() || (pixels > most && !(canShrink && comesRowByRow(file))))
+    const QSize first = picture->size(), size = first.expandedTo(canvas.size);
+    if (first.isEmpty())                    // a JPEG without a whole head has no format either, but tells one
+        return nullptr;
+    const qint64 pixels = canvas.isDeep || isDeep(*picture) ? 2 * pixelsOf(size) : pixelsOf(size);
+    const int passes = format == "jpeg" ? jpegPasses(file) : 1;
+    const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg" && passes == 1;
+    if (passes > mostJpegPasses || (pixels > most && !canShrink))
         return nullptr;
     if (!place.isEmpty())
         fitInto(*picture, size, isTurned(*picture) ? place.transposed() : place, fit);
     return picture;
+}
+
+std::shared_ptr<QImageReader> openOwnPicture(const QString &path)
+{
+    QFile file(path);
+    const QByteArray format = file.open(QIODevice::ReadOnly) ? pictureFormat(file.read(12)) : QByteArray();
+    const auto picture = readerOf(path, format);
+    picture->setDecideFormatFromContent(format.isNull());
+    picture->setAutoTransform(true);
+    return picture->format() == "jpeg" && jpegPasses(file) > mostJpegPasses ? nullptr : picture;
 }
 
 QImage readPicture(QImageReader &picture)
@@ -158,23 +187,20 @@ QImage readPicture(QImageReader &picture)
 
 QImage readTinyPicture(const QByteArray &bytes)
 {
-    constexpr qint64 mostTinyPixels = 400 * 400;
-    const QByteArray format = pictureFormat(bytes.left(12));
-    QBuffer buffer(const_cast<QByteArray *>(&bytes));
-    buffer.open(QIODevice::ReadOnly);
-    if (format.isNull() || pixelsOf(canvasOf(buffer, format)) > mostTinyPixels)
-        return {};
-    buffer.seek(0);
-    QImageReader picture(&buffer, format);
-    picture.setAutoDetectImageFormat(false);
-    return pixelsOf(picture.size()) > mostTinyPixels ? QImage() : picture.read();
+    return readBytes(bytes, pictureFormat(bytes), 400 * 400);
+}
+
+QImage readCopiedPicture(const QByteArray &bytes)
+{
+    return readBytes(bytes, bytes.startsWith("BM") ? "bmp" : pictureFormat(bytes), mostPixelsOfPhoto);
 }
 
 QSize uprightSize(const QImageReader &picture)
 {
     QSize size = picture.size();
-    if (QFile file(picture.fileName()); !size.isEmpty() && file.open(QIODevice::ReadOnly))
-        size = size.expandedTo(canvasOf(file, picture.format()));
+    QFile file(picture.fileName());
+    if (!size.isEmpty() && !file.fileName().isEmpty() && file.open(QIODevice::ReadOnly))
+        size = size.expandedTo(canvasOf(file, picture.format()).size);
     return isTurned(picture) ? size.transposed() : size;
 }
 

@@ -1,7 +1,8 @@
 #include "window_stack.h"
 
+#include "platform/qt/platform_plugin.h"
+
 #include <QGuiApplication>
-#include <qpa/qplatformnativeinterface.h>
 
 #include <xcb/xcb.h>
 
@@ -26,12 +27,6 @@ quint32 atom(xcb_connection_t *connection, const char *name)
     const auto cookie = xcb_intern_atom(connection, false, quint16(std::strlen(name)), name);
     const auto reply = owned(xcb_intern_atom_reply(connection, cookie, nullptr));
     return reply ? reply->atom : quint32(XCB_ATOM_NONE);
-}
-
-// The server's time as it is now. Qt has only that of its last event, which may be older than the user's last key elsewhere.
-quint32 timeNow()
-{
-    return quint32(quintptr(qGuiApp->platformNativeInterface()->nativeResourceForScreen("gettimestamp", qGuiApp->primaryScreen())));
 }
 
 // Left, right, top and bottom, as windows tell them.
@@ -107,7 +102,7 @@ bool WindowStack::activate(quint32 window) const
     if (!isActive(window))
         return false;
     constexpr quint32 fromTheUser = 2;
-    const quint32 now = timeNow();
+    const quint32 now = platform_plugin::x11Time();     // the last event may be older than a key elsewhere
     if (isElsewhere(window))                                    // not every manager goes there by itself
         ask(m_root, m_workspace, {property(window, m_workspaceOfWindow).value(0), now});
     ask(window, m_active, {fromTheUser, now});

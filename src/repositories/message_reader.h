@@ -3,11 +3,15 @@
 #include "database/sql_query.h"
 #include "models/message.h"
 
-// The columns that MessageRowReader reads, in its order.
-#define MESSAGE_COLUMNS \
-    "SELECT id, chat_id, user_id, created_at, edited_at, type, status, text, reply_to_id, media_group_id, " \
-    "sticker_path, sticker_age_restricted, user_json, reply_to_json, attachments_json, reactions_json, " \
-    "forwarded_from_json, honeycomb_json, meta_json FROM db_messages "
+// What is stored of a message beside its id and its operation's key, once for all statements: MessageRowReader reads the
+// columns in this order, and message_rows::upsert() writes them in it. Each is written as `column` says.
+#define MESSAGE_FIELDS(column) \
+    column(chat_id) ", " column(user_id) ", " column(created_at) ", " column(edited_at) ", " column(type) ", " column(status) ", " \
+    column(text) ", " column(reply_to_id) ", " column(media_group_id) ", " column(sticker_path) ", " \
+    column(sticker_age_restricted) ", " column(user_json) ", " column(reply_to_json) ", " column(attachments_json) ", " \
+    column(reactions_json) ", " column(forwarded_from_json) ", " column(honeycomb_json) ", " column(meta_json)
+#define MESSAGE_FIELD_NAME(name) #name
+#define MESSAGE_COLUMNS "SELECT id, " MESSAGE_FIELDS(MESSAGE_FIELD_NAME) " FROM db_messages "
 
 // Makes messages of the rows of one query. Rows of one author mostly carry the same text of the author's record,
 // which is read once.

@@ -57,34 +57,21 @@ std::optional<Message> findIn(SQLite::Database &db, qint64 chatId, qint64 id)
     return message && message->chatId == chatId ? message : std::nullopt;
 }
 
+#define PLACE(name) "?"
+#define STORED(name) "stored." #name
+#define TOLD(name) "excluded." #name
+
 void upsert(SQLite::Database &db, const Message &message)
 {
     // A message keeps its operation id for good: copies from the service may come without it. What is stored already
     // is not written again, so nobody is told of a change.
-    SqlQuery(db, R"(
-        INSERT INTO db_messages AS stored (id, chat_id, user_id, created_at, edited_at, type, status, text, reply_to_id,
-            media_group_id, client_op_id, sticker_path, sticker_age_restricted, user_json, reply_to_json,
-            attachments_json, reactions_json, forwarded_from_json, honeycomb_json, meta_json)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)
-        ON CONFLICT (id) DO UPDATE SET
-            (chat_id, user_id, created_at, edited_at, type, status, text, reply_to_id, media_group_id, client_op_id,
-             sticker_path, sticker_age_restricted, user_json, reply_to_json, attachments_json, reactions_json,
-             forwarded_from_json, honeycomb_json, meta_json)
-          = (excluded.chat_id, excluded.user_id, excluded.created_at, excluded.edited_at, excluded.type, excluded.status,
-             excluded.text, excluded.reply_to_id, excluded.media_group_id,
-             ifnull(excluded.client_op_id, stored.client_op_id), excluded.sticker_path, excluded.sticker_age_restricted,
-             excluded.user_json, excluded.reply_to_json, excluded.attachments_json, excluded.reactions_json,
-             excluded.forwarded_from_json, excluded.honeycomb_json, excluded.meta_json)
-        WHERE (stored.chat_id, stored.user_id, stored.created_at, stored.edited_at, stored.type, stored.status,
-             stored.text, stored.reply_to_id, stored.media_group_id, stored.sticker_path, stored.sticker_age_restricted,
-             stored.user_json, stored.reply_to_json, stored.attachments_json, stored.reactions_json,
-             stored.forwarded_from_json, stored.honeycomb_json, stored.meta_json)
-          IS NOT (excluded.chat_id, excluded.user_id, excluded.created_at, excluded.edited_at, excluded.type,
-             excluded.status, excluded.text, excluded.reply_to_id, excluded.media_group_id, excluded.sticker_path,
-             excluded.sticker_age_restricted, excluded.user_json, excluded.reply_to_json, excluded.attachments_json,
-             excluded.reactions_json, excluded.forwarded_from_json, excluded.honeycomb_json, excluded.meta_json))",
-             message.id, message.chatId, message.userId, message.createdAt, message.editedAt, message.type,
-             nameOf(message.status), message.text, message.replyToId, message.mediaGroupId, message.clientOpId(),
+    SqlQuery(db, "INSERT INTO db_messages AS stored (id, client_op_id, " MESSAGE_FIELDS(MESSAGE_FIELD_NAME) ") "
+                 "VALUES (?, ?, " MESSAGE_FIELDS(PLACE) ") "
+                 "ON CONFLICT (id) DO UPDATE SET (client_op_id, " MESSAGE_FIELDS(MESSAGE_FIELD_NAME) ") "
+                 "= (ifnull(excluded.client_op_id, stored.client_op_id), " MESSAGE_FIELDS(TOLD) ") "
+                 "WHERE (" MESSAGE_FIELDS(STORED) ") IS NOT (" MESSAGE_FIELDS(TOLD) ")",
+             message.id, message.clientOpId(), message.chatId, message.userId, message.createdAt, message.editedAt, message.type,
+             nameOf(message.status), message.text, message.replyToId, message.mediaGroupId,
              message.stickerPath, message.stickerAgeRestricted, authorOf(message), quoteOf(message),
              listOf(message.attachments), listOf(message.reactions),
              textOf(message.forwardedFrom), textOf(message.honeycomb),
@@ -115,7 +102,7 @@ QDateTime floorPastEarlierTemps(SQLite::Database &db, qint64 chatId, qint64 temp
                    tempId, chatId);
     query.next();
     const auto latest = query.maybeInteger(0);
-    return latest && *latest >= createdAt.toSecsSinceEpoch() ? QDateTime::fromSecsSinceEpoch(*latest + 1, Qt::UTC) : createdAt;
+    return latest && *latest >= createdAt.toSecsSinceEpoch() ? QDateTime::fromSecsSinceEpoch(*latest + 1, utc) : createdAt;
 }
 
 void bumpLaterTempsPastAdopted(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt)

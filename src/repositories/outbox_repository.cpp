@@ -37,6 +37,11 @@ QDateTime afterAnyWait(const QDateTime &now)
     return now.addSecs(OutboxRepository::longestWait.count());
 }
 
+QDateTime oldestRevived(const QDateTime &now)
+{
+    return now.addSecs(-OutboxRepository::revivalWindow.count());
+}
+
 // Texts that were given up for their age are tried once more ahead of a later one of their chat, so that it doesn't
 // overtake them when the service is back.
 void takeGivenUpAlong(SQLite::Database &db, qint64 laterId, const QDateTime &now)
@@ -45,7 +50,7 @@ void takeGivenUpAlong(SQLite::Database &db, qint64 laterId, const QDateTime &now
                  "FROM (SELECT * FROM db_outbox WHERE id = ? AND op_type = 'send_message' AND status IN ('pending', 'retry')) AS later "
                  "WHERE earlier.id < later.id AND earlier.chat_id = later.chat_id AND earlier.op_type = 'send_message' "
                  "AND earlier.status = 'failed' AND earlier.last_error LIKE 'stale%' AND earlier.created_at >= ?",
-             laterId, now.addSecs(-OutboxRepository::revivalWindow.count())).run();
+             laterId, oldestRevived(now)).run();
 }
 
 qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, const QString &opType,
@@ -60,6 +65,11 @@ qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, co
     takeGivenUpAlong(db, id, now);
     return id;
 }
+
+#define IS_WORTH_ANOTHER_TRY \
+    "status = 'failed' AND (last_error LIKE 'stale%' OR op_type = 'mark_read' " \
+    "OR (op_type = 'send_message' AND last_error LIKE 'HTTP 401%')) AND created_at >= ?2 "
+#define TRY_AGAIN "UPDATE db_outbox SET status = 'pending', next_attempt_at = ?1, last_error = NULL WHERE " IS_WORTH_ANOTHER_TRY
 
 // Texts and stickers that are shown as "sending", each with its row in the outbox, if it has one. Later messages have
 // smaller ids.
@@ -194,10 +204,19 @@ QCoro::Task<int> OutboxRepository::kickRetriesNow()
 
 QCoro::Task<int> OutboxRepository::retryFailedNow()
 {
-    return change("UPDATE db_outbox SET status = 'pending', next_attempt_at = ?, last_error = NULL "
-                  "WHERE status = 'failed' AND (last_error LIKE 'stale%' OR op_type = 'mark_read' "
-                  "OR (op_type = 'send_message' AND last_error LIKE 'HTTP 401%')) AND created_at >= ?",
-                  now(), now().addSecs(-revivalWindow.count()));
+    return change(TRY_AGAIN, now(), oldestRevived(now()));
+}
+
+QCoro::Task<int> OutboxRepository::retryFailedBefore(qint64 chatId, qint64 temporaryId)
+{
+    return m_database.write([=, now = now()](SQLite::Database &db) {
+        SqlQuery(db, "UPDATE db_messages SET status = 'sending' WHERE id < 0 AND id > ?4 AND +chat_id = ?3 "
+                     "AND client_op_id IN (SELECT client_op_id FROM db_outbox WHERE " IS_WORTH_ANOTHER_TRY ")",
+                 now, oldestRevived(now), chatId, temporaryId).run();
+        return SqlQuery(db, TRY_AGAIN "AND client_op_id IN "
+                            "(SELECT client_op_id FROM db_messages WHERE id < 0 AND id > ?4 AND +chat_id = ?3)",
+                        now, oldestRevived(now), chatId, temporaryId).run();
+    });
 }
 
 QCoro::Task<int> OutboxRepository::noteRefusal(QString clientOpId, QString error)

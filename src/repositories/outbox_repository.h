@@ -62,6 +62,8 @@ public:
     // What the service has refused is over. Only texts that were given up for their age, or because nobody was signed in
     // any more, go out again by themselves, and read marks, which cover no more than was read then.
     QCoro::Task<int> retryFailedNow();
+    // The same for texts that were written before that message of their chat. They are shown as "sending" again.
+    QCoro::Task<int> retryFailedBefore(qint64 chatId, qint64 temporaryId);
     QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
 
     // A text that was given up here has been refused on its other way.

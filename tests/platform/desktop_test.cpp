@@ -8,6 +8,8 @@
 #include "platform/sound_player.h"
 
 #include <QApplication>
+#include <QBuffer>
+#include <QClipboard>
 #include <QDBusArgument>
 #include <QDBusConnection>
 #include <QDBusConnectionInterface>
@@ -17,6 +19,7 @@
 #include <QImage>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -274,6 +277,13 @@ private slots:
         QVERIFY(png.startsWith("\x89PNG"));
         QCOMPARE(QImage::fromData(png).pixelColor(1, 1), QColor(Qt::red));
         QVERIFY(!resultOf(clipboard.setImage(__FILE__)));
+
+        QBuffer bitmap;
+        QVERIFY(picture.save(&bitmap, "bmp"));
+        const auto content = new QMimeData;                 // of a program that offers nothing else
+        content->setData("image/bmp", bitmap.data());
+        QGuiApplication::clipboard()->setMimeData(content);
+        QVERIFY(resultOf(clipboard.image()).startsWith("\x89PNG"));
     }
 
     void sharedFilesAreShownInTheirFolder()

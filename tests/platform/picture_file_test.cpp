@@ -1,6 +1,8 @@
 #include "kit/full_disk.h"
 #include "platform/picture_file.h"
 
+#include <QBuffer>
+#include <QColorSpace>
 #include <QImageWriter>
 #include <QTemporaryDir>
 #include <QTest>
@@ -27,6 +29,20 @@ class PictureFileTest : public QObject
         writer.setTransformation(turn);
         writer.write(image);
         return m_home.filePath("photo.png");
+    }
+    static QByteArray pngOf(const QImage &image)
+    {
+        QByteArray png;
+        QBuffer buffer(&png);
+        image.save(&buffer, "png");
+        return png;
+    }
+    // Of a site. It says that it has 16 × 16 pixels.
+    QString iconAround(const QByteArray &png)
+    {
+        QByteArray list = QByteArray::fromHex("000001000100" "10100000" "01002000" "00000000" "16000000");
+        qToLittleEndian<quint32>(quint32(png.size()), list.data() + 14);
+        return write(list + png);
     }
 
 private slots:
@@ -103,21 +119,74 @@ private slots:
         QVERIFY(!openPicture(m_home.filePath("photo.png"), {100, 50}));
     }
 
-    // A site's icon that says it has 16 × 16 pixels.
     void unpacksNoVeryLargeIcon()
     {
-        const auto iconAround = [this](QSize size) {
-            QFile picture(draw("png", size));
-            picture.open(QIODevice::ReadOnly);
-            const QByteArray png = picture.readAll();
-            QByteArray list = QByteArray::fromHex("000001000100" "10100000" "01002000" "00000000" "16000000");
-            qToLittleEndian<quint32>(quint32(png.size()), list.data() + 14);
-            return write(list + png);
+        const auto png = [this](QSize size, QImage::Format format) {
+            QImage image(size, format);
+            image.fill(0);
+            return pngOf(image);
         };
-        const auto icon = openPicture(iconAround({16, 16}), {16, 16});
+        const auto icon = openPicture(iconAround(png({16, 16}, QImage::Format_Mono)), {16, 16});
         QVERIFY(icon);
         QCOMPARE(icon->read().size(), QSize(16, 16));
-        QVERIFY(!openPicture(iconAround({8001, 8001}), {16, 16}));
+        QVERIFY(!openPicture(iconAround(png({8001, 8001}, QImage::Format_Mono)), {16, 16}));
+        constexpr auto fit = PictureFit::Covering;
+        QVERIFY(openPicture(iconAround(png({20, 20}, QImage::Format_RGBA8888)), {}, fit, 400));
+        QVERIFY(!openPicture(iconAround(png({20, 20}, QImage::Format_RGBA64)), {}, fit, 400));      // takes twice the room
+    }
+
+    // They may be gigabytes, packed into a few bytes.
+    void readsNoTextsInPictures_data()
+    {
+        QImage image(20, 20, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        image.setColorSpace(QColorSpace(QColorSpace::AdobeRgb));
+        const QByteArray plain = pngOf(image);
+        image.setText("Comment", QString(2000, 'a'));
+        const QByteArray before = pngOf(image);
+        const qsizetype begin = before.indexOf("zTXt") - 4, length = 12 + qFromBigEndian<qint32>(before.constData() + begin);
+        QByteArray after = plain;
+        after.insert(plain.indexOf("IEND") - 4, before.mid(begin, length));
+        QTest::addColumn<QByteArray>("png");
+        QTest::addColumn<bool>("isIcon");                   // when it lies in one
+        QTest::newRow("none") << plain << true;
+        QTest::newRow("before the picture") << before << false;
+        QTest::newRow("after it") << after << false;
+        QTest::newRow("its end is missing") << after.chopped(4) << false;
+    }
+    void readsNoTextsInPictures()
+    {
+        QFETCH(QByteArray, png);
+        const QString path = write(png);
+        for (const auto &picture : {openPicture(path), openOwnPicture(path)}) {
+            QCOMPARE(picture->size(), QSize(20, 20));
+            const QImage read = picture->read();
+            QCOMPARE(read.pixelColor(5, 5), QColor(Qt::red));
+            QCOMPARE(read.colorSpace(), QColorSpace(QColorSpace::AdobeRgb));
+            QVERIFY(read.textKeys().isEmpty());
+        }
+        QCOMPARE(readTinyPicture(png).size(), QSize(20, 20));
+        QVERIFY(readTinyPicture(png).textKeys().isEmpty());
+        QTEST(openPicture(iconAround(png)) != nullptr, "isIcon");
+    }
+
+    // Each goes over the whole picture: a small file could take minutes.
+    void readsNoPhotoOfEndlessPasses()
+    {
+        QImage image(64, 64, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        QImageWriter writer(m_home.filePath("photo.png"), "jpeg");
+        writer.setProgressiveScanWrite(true);
+        QVERIFY(writer.write(image));
+        QFile file(writer.fileName());
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        const QByteArray photo = file.readAll(), pass = photo.mid(photo.lastIndexOf("\xFF\xDA")).chopped(2);
+        const auto withMore = [&](int passes) { return photo.chopped(2) + pass.repeated(passes) + photo.last(2); };
+        QCOMPARE(openPicture(write(withMore(400)))->read().size(), image.size());
+        const QByteArray endless = withMore(500);
+        QVERIFY(!openPicture(write(endless)));
+        QVERIFY(!openOwnPicture(write(endless)));
+        QVERIFY(readTinyPicture(endless).isNull());
     }
 
     // Animations that move one pixel on a canvas of any size.
@@ -161,6 +230,7 @@ private slots:
     {
         QVERIFY(!openPicture(write("<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>")));
         QVERIFY(!openPicture(write({})));
+        QVERIFY(!openPicture(write("\xFF\xD8\xFF")));        // a photo that broke off
         QVERIFY(!openPicture(m_home.filePath("none")));
     }
 

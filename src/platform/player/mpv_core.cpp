@@ -33,6 +33,7 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
         {"audio-fallback-to-null", "yes"}, {"hwdec", "auto-copy-safe"}, {"cache", "yes"}, {"demuxer-max-bytes", "32MiB"},
         {"demuxer-max-back-bytes", "8MiB"}, {"vo", kind == MediaPlayers::Film ? "libmpv" : "null"},
         {"vid", kind == MediaPlayers::Film ? "auto" : "no"},
+        {"scale", "bilinear"}, {"dscale", "bilinear"}, {"cscale", "bilinear"},      // others are black where no driver draws
     };
     for (const auto &[name, value] : options) {
         if (const int error = mpv->setOption(handle, name, value); error < 0)

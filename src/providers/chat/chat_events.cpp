@@ -1,14 +1,19 @@
 #include "chat_events.h"
 
+#include "chat_ends.h"
 #include "chat_notices.h"
 #include "chat_parts.h"
 #include "chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_loader.h"
+#include "providers/chat/list/pinned_chats.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/presence_tracker.h"
-#include "providers/chat/sending/message_actions.h"
-#include "providers/chat/uploads/media_uploads.h"
+#include "providers/chat/sending/reconnection.h"
+#include "providers/chat/sending/temp_reconciler.h"
+#include "providers/chat/sending/unsent_changes.h"
+#include "services/sync/event_applier.h"
 #include "utils/background.h"
 #include "utils/json.h"
 
@@ -26,10 +31,54 @@ std::optional<qint64> chatOf(const SocketEvent &event)
 
 } // namespace
 
-void ChatEvents::install()
+// The log of events, which also tells what happened while this device was away, and what has become of queued changes.
+void ChatEvents::followLog()
 {
+    EventApplier &applier = m_parts.services.applier;
+    applier.myUserId = m_parts.session.currentUserId;
+    applier.onMessageEdited = [this](const MessageEdited &change) { m_messages.handleMessageEdited(change.message); };
+    applier.onMessageDeleted = [this](const MessageDeleted &change) {
+        m_messages.handleMessageDeleted(change.chatId, change.messageId, change.isForAll);
+    };
+    applier.onChatCleared = [this](const ChatCleared &change) { m_messages.onV2ChatClearedApplied(change); };
+    applier.onReactionApplied = [this](const ReactionApplied &change) { m_parts.reactions.onV2ReactionApplied(change); };
+    applier.onLocationEvent = [this](const LocationChanged &change) {
+        emit m_parts.notices.locationTold(change.kind, change.payload);
+    };
+    applier.onTempAdopted = [this](const TempAdopted &change) { m_parts.temps.onApplierTempReconciled(change); };
+    applier.isRecentlyDeletedId = [this](qint64 messageId) { return m_parts.messages.isRecentlyDeleted(messageId); };
+    applier.isWithdrawn = [this](qint64 chatId, qint64 messageId, const QString &clientOpId) {
+        return m_parts.unsent.takeBack(chatId, messageId, clientOpId);
+    };
+    if (!m_leaveOutbox) {
+        m_leaveOutbox = m_parts.services.worker.onComplete(
+            [this](const DbOutboxData &row, const OutboxResult &result) { m_parts.temps.onOutboxComplete(row, result); });
+    }
+}
+
+ChatEvents::~ChatEvents()
+{
+    if (!m_leaveOutbox)
+        return;
+    m_leaveOutbox();
+    EventApplier &applier = m_parts.services.applier;
+    applier.onMessageEdited = {};
+    applier.onMessageDeleted = {};
+    applier.onChatCleared = {};
+    applier.onReactionApplied = {};
+    applier.onLocationEvent = {};
+    applier.onTempAdopted = {};
+    applier.isRecentlyDeletedId = {};
+    applier.isWithdrawn = {};
+}
+
+void ChatEvents::followSocket()
+{
+    if (std::exchange(m_followsSocket, true))
+        return;
     WebSocketService &socket = m_parts.services.socket;
-    m_messages.install(socket);
+    followConnection(socket);
+    installMessages(socket);
     installChats(socket);
     installMembers(socket);
     installGroups(socket);
@@ -45,6 +94,16 @@ void ChatEvents::install()
     }
 }
 
+void ChatEvents::followConnection(WebSocketService &socket)
+{
+    QObject::connect(&socket, &WebSocketService::resubscribed, &m_parts.provider, [this] { m_parts.reconnection.onConnectionRestored(); });
+    QObject::connect(&socket, &WebSocketService::pinged, &m_parts.provider, [this] { m_parts.reconnection.askAgain(); });
+    QObject::connect(&socket, &WebSocketService::closed, &m_parts.provider, [this] {
+        if (m_parts.session.currentUserId)              // else it is closed because they leave
+            emit m_parts.notices.lineLost();
+    });
+}
+
 void ChatEvents::installChats(WebSocketService &socket)
 {
     socket.on("chats.pinned", &m_parts.provider, [this](const SocketEvent &event) {
@@ -55,31 +114,22 @@ void ChatEvents::installChats(WebSocketService &socket)
             if (id.isDouble())
                 ids.append(qint64(id.toDouble()));
         }
-        m_parts.list.takeToldPins(ids);
+        m_parts.pins.takeTold(ids);
         m_parts.notify();
     });
     for (const char *name : {"chat.updated", "chat.member.joined", "chat.member.left"}) {
         socket.on(name, &m_parts.provider, [this](const SocketEvent &event) {
             if (const auto chatId = event.channelChatId())
-                m_parts.list.askAbout(*chatId);
+                m_parts.chatLoader.askAbout(*chatId);
         });
     }
     socket.on("pusher_internal:subscription_succeeded", &m_parts.provider, [this](const SocketEvent &event) {
         if (const auto chatId = event.channelChatId())
-            m_parts.list.onJoined(*chatId);
+            m_parts.chatLoader.onJoined(*chatId);
     });
     socket.on("chat.deleted", &m_parts.provider, [this](const SocketEvent &event) {
-        const auto chatId = event.channelChatId();
-        if (!chatId)
-            return;
-        if (const ChatPtr chat = m_parts.list.getChat(*chatId))
-            m_parts.list.tellEnd(*chat, true);
-        const MessageList unsent = m_parts.messages.temporaryMessages(*chatId);
-        m_parts.messages.dropChat(*chatId);
-        m_parts.actions.withdrawAll(*chatId, unsent);       // a film would go on its way to nobody
-        m_parts.services.socket.unsubscribeFromChat(*chatId);
-        m_parts.list.eraseChat(*chatId);
-        m_parts.notify();
+        if (const auto chatId = event.channelChatId())
+            m_parts.ends.end(*chatId, ChatEnds::DeletedElsewhere);
     });
     socket.on("chat.muted", &m_parts.provider, [this](const SocketEvent &event) {
         const bool isMuted = json::isTrue(event.data["is_muted"_L1]);
@@ -118,23 +168,10 @@ void ChatEvents::handleMemberRemoved(qint64 chatId, std::optional<qint64> userId
 {
     DebugLogService::chat(u"[ChatProvider] chat.member.removed: chatId=%1 userId=%2"_s.arg(chatId).arg(userId.value_or(0)));
     if (!userId || !m_parts.session.isMe(*userId)) {
-        m_parts.list.askAbout(chatId);
+        m_parts.chatLoader.askAbout(chatId);
         return;
     }
-    const ChatPtr chat = m_parts.list.getChat(chatId);
-    const QString name = chat && !chat->name.isEmpty() ? chat->name : u"Group"_s;
-    m_parts.uploads.endUploadsOf(chatId);
-    m_parts.list.removeChat(chatId);
-    m_parts.messages.dropChat(chatId);
-    m_parts.services.socket.unsubscribeFromChat(chatId);
-    if (m_parts.session.activeChatId == chatId) {
-        m_parts.session.activeChatId.reset();
-        emit m_parts.notices.activeChatChanged(std::nullopt);
-        emit m_parts.provider.removedFromGroup(chatId, name);
-    } else if (chat) {
-        m_parts.list.tellEnd(*chat, false);
-    }
-    m_parts.notify();
+    m_parts.ends.end(chatId, ChatEnds::RemovedByOthers);
 }
 
 void ChatEvents::handleMemberMuted(qint64 chatId, std::optional<qint64> userId, bool isMuted)
@@ -142,7 +179,7 @@ void ChatEvents::handleMemberMuted(qint64 chatId, std::optional<qint64> userId, 
     DebugLogService::chat(u"[ChatProvider] chat.member.muted: chatId=%1 userId=%2 muted=%3"_s.arg(chatId).arg(userId.value_or(0))
                               .arg(isMuted ? "true"_L1 : "false"_L1));
     if (!userId || !m_parts.session.isMe(*userId)) {
-        m_parts.list.askAbout(chatId);
+        m_parts.chatLoader.askAbout(chatId);
         return;
     }
     const bool isListed = m_parts.list.patchChat(chatId, [isMuted](Chat chat) {
@@ -180,7 +217,7 @@ void ChatEvents::installGroups(WebSocketService &socket)
 void ChatEvents::handleJoinApproved(const QJsonObject &data)
 {
     if (!data["chat"_L1].isObject()) {
-        inBackground(m_parts.list.loadChats());
+        inBackground(m_parts.chatLoader.loadChats());
         return;
     }
     const Chat chat = Chat::fromJson(data["chat"_L1].toObject());

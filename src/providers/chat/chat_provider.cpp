@@ -1,30 +1,37 @@
 #include "chat_provider.h"
 
+#include "chat_ends.h"
 #include "chat_events.h"
 #include "chat_notices.h"
 #include "chat_parts.h"
 #include "database/database_service.h"
+#include "providers/chat/list/chat_changes.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_loader.h"
+#include "providers/chat/list/chat_previews.h"
+#include "providers/chat/list/pinned_chats.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/file_types.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/messages/warm_up.h"
 #include "providers/chat/people/contact_actions.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
+#include "providers/chat/people/public_profiles.h"
 #include "providers/chat/sending/message_actions.h"
-#include "providers/chat/sending/refused_changes.h"
+#include "providers/chat/sending/reconnection.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/text_sender.h"
-#include "providers/chat/sending/withdrawn_sends.h"
+#include "providers/chat/sending/unsent_changes.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
-#include "services/sync/event_applier.h"
 #include "services/sync/v2_sync_service.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/background.h"
-
-#include <QDebug>
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -39,18 +46,6 @@ ChatProvider::~ChatProvider()
 {
     m_parts.presence.stop();
     m_parts.list.detachChatsStream();
-    if (m_removeOutboxListener) {
-        m_removeOutboxListener();
-        EventApplier &applier = m_parts.services.applier;
-        applier.onReactionApplied = {};
-        applier.onLocationEvent = {};
-        applier.onChatCleared = {};
-        applier.onTempAdopted = {};
-        applier.isRecentlyDeletedId = {};
-        applier.isWithdrawn = {};
-        applier.onMessageDeleted = {};
-        applier.onMessageEdited = {};
-    }
     m_parts.services.socket.disconnect();
 }
 
@@ -58,6 +53,10 @@ ChatList &ChatProvider::list() { return m_parts.list; }
 MessageStore &ChatProvider::messages() { return m_parts.messages; }
 MessageLoader &ChatProvider::loader() { return m_parts.loader; }
 ChatMemory &ChatProvider::memory() { return m_parts.memory; }
+ReadMarks &ChatProvider::reads() { return m_parts.reads; }
+FileTypes &ChatProvider::fileTypes() { return m_parts.fileTypes; }
+PublicProfiles &ChatProvider::profiles() { return m_parts.profiles; }
+WarmUp &ChatProvider::warmUp() { return m_parts.warmUp; }
 TextSender &ChatProvider::sender() { return m_parts.sender; }
 MessageActions &ChatProvider::actions() { return m_parts.actions; }
 MediaUploads &ChatProvider::uploads() { return m_parts.uploads; }
@@ -89,80 +88,28 @@ void ChatProvider::setCurrentUser(qint64 userId)
     else if (!session.currentUserId)
         session.generation.next();                  // what began while nobody was signed in is nobody's
     session.currentUserId = userId;
-    m_parts.memory.setAccount(userId);
-    followApplier(userId);
-    if (!m_removeOutboxListener) {
-        m_removeOutboxListener = m_parts.services.worker.onComplete(
-            [this](const DbOutboxData &row, const OutboxResult &result) { m_parts.temps.onOutboxComplete(row, result); });
-    }
+    session.owner = userId;
+    m_parts.memory.forgetNobody();
+    m_parts.reads.setAccount();
+    m_parts.events.followLog();
     if (m_parts.services.database.isReady())
-        inBackground(m_parts.actions.recallUnsentChanges());
-}
-
-void ChatProvider::followApplier(qint64 userId)
-{
-    EventApplier &applier = m_parts.services.applier;
-    applier.myUserId = userId;
-    applier.onReactionApplied = [this](const ReactionApplied &change) { m_parts.reactions.onV2ReactionApplied(change); };
-    applier.onLocationEvent = [this](const LocationChanged &change) {
-        emit m_parts.notices.locationTold(change.kind, change.payload);
-    };
-    applier.onChatCleared = [this](const ChatCleared &change) { m_parts.temps.onV2ChatClearedApplied(change); };
-    applier.onTempAdopted = [this](const TempAdopted &change) { m_parts.temps.onApplierTempReconciled(change); };
-    applier.isRecentlyDeletedId = [this](qint64 messageId) { return m_parts.messages.isRecentlyDeleted(messageId); };
-    applier.isWithdrawn = [this](qint64 chatId, qint64 messageId, const QString &clientOpId) {
-        return m_parts.withdrawn.takeBack(chatId, messageId, clientOpId);
-    };
-    applier.onMessageEdited = [this](const MessageEdited &change) { m_parts.temps.onEditApplied(change.message); };
-    applier.onMessageDeleted = [this](const MessageDeleted &change) {
-        m_parts.messages.noteDeleted(change.messageId);
-        m_parts.list.forgetMessage(change.chatId, change.messageId);
-        if (change.isForAll)
-            m_parts.messages.removeQuotes(change.chatId, change.messageId);
-        if (!m_parts.messages.findLoadedMessage(change.chatId, change.messageId)) {
-            m_parts.loader.replacePreview(change.messageId);
-            m_parts.services.database.deleteMessage(change.messageId);      // a page may have stored it anew meanwhile
-            notify();                                                       // its row may have lost a badge or a heart
-            return;
-        }
-        m_parts.messages.removeMessageFromChat(change.chatId, change.messageId);
-        m_parts.messages.bumpMessageVersion(change.chatId);
-        notify();
-    };
+        inBackground(m_parts.actions.recallChanges());
 }
 
 QCoro::Task<> ChatProvider::init()
 {
     const Turn session = m_parts.session.generation.current();
-    m_parts.memory.loadFileTypeOverrides();
+    m_parts.fileTypes.loadFileTypeOverrides();
     m_parts.list.loadHiddenChats();
-    m_parts.list.loadPinnedChats();
+    m_parts.pins.loadPinnedChats();
     m_parts.list.loadVoiceBlocked();
     inBackground(m_parts.uploads.restoreMediaUploads());
-    if (!std::exchange(m_followsSocket, true)) {            // before it opens: the first events count too
-        m_parts.events.install();
-        connect(&m_parts.services.socket, &WebSocketService::resubscribed, this, [this] {
-            m_parts.list.noteBreak();
-            m_parts.loader.noteBreak();
-            m_parts.presence.noteBreak();
-            m_parts.contacts.noteBreak();
-            m_parts.actions.onConnectionRestored();
-        });
-        connect(&m_parts.services.socket, &WebSocketService::closed, this, [this] {
-            if (m_parts.session.currentUserId)              // else it is closed because they leave
-                emit m_parts.notices.lineLost();
-        });
-        connect(&m_parts.services.socket, &WebSocketService::pinged, this, [this] {
-            m_parts.list.askAgain();
-            m_parts.loader.askAgain();
-            m_parts.refused.askAgain();
-        });
-    }
+    m_parts.events.followSocket();
     co_await m_parts.services.socket.connect();
     if (!session.isCurrent())
         co_return;
     m_parts.list.attachChatsStream();
-    inBackground(m_parts.actions.coldStartResumeSends());
+    inBackground(m_parts.reconnection.coldStartResumeSends());
 }
 
 // No wait before the wipe: nobody sees a half-empty state.
@@ -175,23 +122,34 @@ QCoro::Task<> ChatProvider::reset(bool wipeDatabase)
     session.outboxWritesEnabled = isQueueOpen;
     session.generation.next();
     m_parts.sender.reset();
-    m_parts.withdrawn.reset();
-    m_parts.actions.reset();
+    m_parts.unsent.reset();
+    m_parts.reconnection.reset();
     m_parts.list.reset();
+    m_parts.changes.forget();
+    m_parts.chatLoader.reset();
+    m_parts.previews.reset();
+    m_parts.pins.reset();
+    m_parts.reads.reset();
+    m_parts.ends.reset();
     m_parts.messages.reset();
     session.currentUserId.reset();
     session.activeChatId.reset();
-    session.beingLeft.clear();
     m_parts.presence.reset();
     m_parts.memory.reset();
-    if (wipeDatabase)
+    m_parts.fileTypes.reset();
+    m_parts.profiles.reset();
+    if (wipeDatabase) {
         m_parts.memory.forgetAccount();
+        m_parts.reads.forgetAccount();
+        session.owner = 0;
+    }
     m_parts.contacts.reset();
     m_parts.uploads.suspendUploads();
     m_parts.uploads.reset();
     m_parts.temps.reset();
     m_parts.fetcher.reset();
     m_parts.loader.reset();
+    m_parts.warmUp.reset();
     m_parts.events.reset();
     m_parts.services.reactionGuard = {};
     emit m_parts.notices.activeChatChanged(std::nullopt);
@@ -225,8 +183,8 @@ void ChatProvider::setAppFocused(bool isFocused)
     m_parts.presence.startStatusPolling(chatId);
     m_parts.presence.sendFocus(chatId);
     m_parts.presence.startFocusHeartbeat(chatId);
-    m_parts.memory.noteSeen(chatId, m_parts.list.markAllRead(chatId));
-    inBackground(m_parts.memory.tellRead(chatId));
+    m_parts.reads.noteSeen(chatId, m_parts.reads.markAllRead(chatId));
+    inBackground(m_parts.reads.tellRead(chatId));
     emit m_parts.notices.nothingNewIn(chatId);
     notify();
 }
@@ -242,7 +200,7 @@ QCoro::Task<> ChatProvider::refreshActiveChat(qint64 chatId)
     const Turn session = m_parts.session.generation.current();
     co_await m_parts.loader.refreshMessages(chatId);
     if (session.isCurrent() && m_parts.session.activeChatId)
-        co_await m_parts.memory.markRead(*m_parts.session.activeChatId);
+        co_await m_parts.reads.markRead(*m_parts.session.activeChatId);
 }
 
 QCoro::Task<> ChatProvider::onAppResumed()
@@ -250,9 +208,9 @@ QCoro::Task<> ChatProvider::onAppResumed()
     if (!m_parts.session.currentUserId)
         co_return;
     DebugLogService::chat(u"App resumed — resyncing"_s);
-    m_parts.list.tellPins();
+    m_parts.pins.tellPins();
     std::vector<QCoro::Task<>> steps;
-    steps.push_back(m_parts.list.loadChats());
+    steps.push_back(m_parts.chatLoader.loadChats());
     steps.push_back(m_parts.services.sync.probe(m_parts.services.api));
     inBackground(m_parts.sender.kickV1SendsNow());
     m_parts.uploads.kickWaitingUploads();

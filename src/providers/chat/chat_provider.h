@@ -10,15 +10,19 @@ class ChatList;
 class ChatMemory;
 class ChatNotices;
 class ContactActions;
+class FileTypes;
 class GroupActions;
 class MediaUploads;
 class MessageActions;
 class MessageLoader;
 class MessageStore;
 class PresenceTracker;
+class PublicProfiles;
 class ReactionState;
+class ReadMarks;
 class TempReconciler;
 class TextSender;
+class WarmUp;
 struct ChatParts;
 struct ChatServices;
 struct EncodedText;
@@ -36,6 +40,10 @@ public:
     MessageStore &messages();
     MessageLoader &loader();
     ChatMemory &memory();
+    ReadMarks &reads();
+    FileTypes &fileTypes();
+    PublicProfiles &profiles();
+    WarmUp &warmUp();
     TextSender &sender();
     MessageActions &actions();
     MediaUploads &uploads();
@@ -78,19 +86,17 @@ signals:
     void messageChanged(qint64 chatId, qint64 messageId, const ChatProvider::MessageChange &change);
     void chatCleared(qint64 chatId, qint64 upToId);                 // 0 = nobody knows up to which message
     void removedFromGroup(qint64 chatId, const QString &name);
-    void groupEnded(qint64 chatId, const QString &name, bool isDeleted);    // else nobody knows why it isn't listed any more
+    // Not deleted: nobody knows why it isn't listed any more. Refused: a message that the user has just written there.
+    void groupEnded(qint64 chatId, const QString &name, bool isDeleted, bool hasRefused);
     void storageQuotaExceeded();
     void uploadRefused(qint64 chatId, const QString &text);
 
 private:
-    void followApplier(qint64 userId);
     void tellTitle();
     QCoro::Task<> refreshActiveChat(qint64 chatId);
 
     const std::unique_ptr<ChatParts> m_owned;
     ChatParts &m_parts;
-    std::function<void()> m_removeOutboxListener;
-    bool m_followsSocket = false;
     bool m_isNotifying = false;
     QString m_title;                                                // of the open chat, as it was told last
 };

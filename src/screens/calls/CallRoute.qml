@@ -16,7 +16,7 @@ FocusScope {
     height: parent.height
     visible: loader.active && !isCovered
     onIsShownChanged: {
-        sieve.isFresh = true
+        LastTap.expire()
         slide.stop()
         slide.to = isShown ? 0 : 1
         slide.duration = Window.visibility === Window.Hidden ? 0        // it comes up for the call, not for the chat below
@@ -44,18 +44,6 @@ FocusScope {
             anchors.fill: parent
             active: route.isShown || route.place < 1
             focus: true
-        }
-    }
-    MouseArea {                             // takes the rest of a double click on what lay there before
-        id: sieve
-        objectName: "callSieve"
-
-        property bool isFresh: true
-
-        anchors.fill: parent
-        onPressed: event => {
-            isFresh = isFresh && LastTap.isRepeated()
-            event.accepted = isFresh
         }
     }
 }

@@ -2,7 +2,7 @@
 
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/warm_up.h"
 #include "utils/background.h"
 
 OpenChat::OpenChat(ChatProvider &chats) : m_chats(chats)
@@ -24,7 +24,7 @@ void OpenChat::open(const ChatPtr &chat, qint64 targetMessageId)
 {
     constexpr int warmedPhotos = 16;
     m_choices.next();
-    m_chats.loader().warmChatPixels(chat->id, warmedPhotos);
+    m_chats.warmUp().warmChatPixels(chat->id, warmedPhotos);
     const bool isSame = chat->id == id() && targetMessageId == 0 && m_targetMessageId == 0;
     m_chat = chat;
     m_isListed = bool(m_chats.list().getChat(chat->id));

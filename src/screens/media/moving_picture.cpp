@@ -57,7 +57,7 @@ private:
     const QString m_path;
     const QSize m_place;
     const PictureFit m_fit;
-    std::unique_ptr<QImageReader> m_file;
+    std::shared_ptr<QImageReader> m_file;
     int m_count = 0;                        // of the frames since the beginning
 };
 

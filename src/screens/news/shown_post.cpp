@@ -4,6 +4,7 @@
 #include "providers/news/post_content.h"
 #include "texts/interface_text.h"
 #include "utils/clock.h"
+#include "utils/graphemes.h"
 #include "utils/time_text.h"
 
 using namespace Qt::StringLiterals;
@@ -21,7 +22,11 @@ MediaTile PostMedium::whole() const
 
 ShownPost ShownPost::of(const NewsPost &post)
 {
-    return {post.id, stripHtml(post.text), post};
+    constexpr qsizetype mostLetters = 20'000;               // that are laid out: more would take more memory than everything else
+    QString text = stripHtml(post.text);
+    if (text.size() > mostLetters)
+        text = text.left(graphemes::startAt(text, mostLetters)) + u'…';
+    return {post.id, text, post};
 }
 
 QString ShownPost::formatTime(const QDateTime &time, const QDateTime &now)

@@ -37,7 +37,7 @@ struct ShownPost
 
 public:
     qint64 id = 0;
-    QString text;                           // without markup
+    QString text;                           // without markup; of a very long one the beginning
     NewsPost post;
 
     static ShownPost of(const NewsPost &post);

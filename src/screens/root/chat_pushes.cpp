@@ -86,7 +86,7 @@ PushMessage ChatPushes::pushOf(const Told &told, const Chat *chat) const
 QString ChatPushes::bodyOf(const Told &told, const Chat *chat) const
 {
     if (!told.reactorId)
-        return u""_s + lastMessagePreview(&told.message, chat, m_texts);
+        return u""_s + lastMessagePreview(&told.message, chat, m_chats.session().currentUserId, m_texts);
     const QList<Reaction> &reactions = told.message.reactions;
     const auto isTheirs = [&](const Reaction &reaction) { return reaction.userId == told.reactorId; };
     const auto reaction = std::find_if(reactions.rbegin(), reactions.rend(), isTheirs);

@@ -49,7 +49,7 @@ Program::Program(Machine machine)
       m_pushes(m_engine.chats, m_look.texts, *m_machine.push),
       m_storyPushes(m_providers, m_look.texts, *m_machine.push),
       m_screens(m_providers, *m_machine.opener),
-      m_taps(m_providers, m_screens.openScreens, m_look, [this] { showWindow(); }),
+      m_taps(m_providers, m_screens.openScreens, m_screens.earlyWords, m_look, [this] { showWindow(); }),
       m_requests(m_providers, m_screens.openScreens, m_look.navigator, m_look.toast, m_look.texts,
                  [this](const Chat &chat) { m_taps.show(chat, 0, false); })
 {

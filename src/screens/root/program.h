@@ -43,6 +43,7 @@ public:
     void open(const OpenRequest &request);      // and shows the window
     void writeTimesAnew() { emit m_look.texts.changed(); }
     QQuickWindow &window() const { return *m_window; }
+    QQmlEngine &qml() { return m_qml; }
     QCoro::Task<> quit();
     std::function<void()> onQuit = [] {};       // as it begins
 

@@ -13,9 +13,8 @@ namespace {
 
 QSize pictureSize(const QString &path)
 {
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
-    return ImageCompressor::isPictureFormat(reader.format()) ? uprightSize(reader) : QSize();
+    const auto reader = openOwnPicture(path);
+    return reader && ImageCompressor::isPictureFormat(reader->format()) ? uprightSize(*reader) : QSize();
 }
 
 FileFacts readFacts(const QString &path)

@@ -4,7 +4,6 @@
 #include "utils/new_file.h"
 
 #include <QFileInfo>
-#include <QImageReader>
 #include <QtConcurrent>
 
 #include <qcorofuture.h>
@@ -38,8 +37,6 @@ QSize boundedSize(QSize size)
 
 QImage upright(QImageReader &reader, bool isBounded = false)
 {
-    reader.setAutoTransform(true);
-    reader.setDecideFormatFromContent(true);
     if (!ImageCompressor::isPictureFormat(reader.format()))
         return {};
     const QSize size = reader.size();
@@ -55,10 +52,10 @@ bool isAnimated(const QImageReader &reader)     // a copy would stand still
 
 QString compressed(const QString &path, const QString &folder)
 {
-    QImageReader reader(path);
-    if (isAnimated(reader))
+    const auto reader = openOwnPicture(path);
+    if (!reader || isAnimated(*reader))
         return {};
-    const QImage image = upright(reader, true);
+    const QImage image = upright(*reader, true);
     if (image.isNull())
         return {};
     const QString target = newFile(folder, u"compressed_"_s, u".jpg"_s);
@@ -68,10 +65,10 @@ QString compressed(const QString &path, const QString &folder)
 
 QString turnedUpright(const QString &path, const QString &folder)
 {
-    QImageReader reader(path);
-    if (isAnimated(reader))
+    const auto reader = openOwnPicture(path);
+    if (!reader || isAnimated(*reader))
         return {};
-    const QImage image = upright(reader);
+    const QImage image = upright(*reader);
     if (image.isNull())
         return {};
     const bool isPng = extensionOf(path) == u"png";
@@ -83,10 +80,12 @@ QString turnedUpright(const QString &path, const QString &folder)
 // The system's own picture plug-ins read these, where they are installed.
 QString heicToJpeg(const QString &path, const QString &folder)
 {
-    QImageReader reader(path);
-    const QImage image = upright(reader);
+    const auto reader = openOwnPicture(path);
+    if (!reader)
+        return {};
+    const QImage image = upright(*reader);
     if (image.isNull())
-        throw std::runtime_error(reader.errorString().toStdString());
+        throw std::runtime_error(reader->errorString().toStdString());
     const QString target = newFile(folder, u"heic_"_s, u".jpg"_s);
     savePicture(onPaper(image), target, 95);
     return target;

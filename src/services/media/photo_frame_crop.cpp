@@ -1,8 +1,8 @@
 #include "photo_frame_crop.h"
 
+#include "platform/picture_file.h"
 #include "utils/whole_file.h"
 
-#include <QImageReader>
 #include <QImageWriter>
 #include <QRegularExpression>
 #include <QtConcurrent>
@@ -25,10 +25,8 @@ std::optional<QRect> photoFrame(const QSize &photo, double aspect)
 static QString crop(const QString &path, double aspect)
 {
     static const QRegularExpression ending(QStringLiteral("\\.\\w+$"));
-    QImageReader reader(path);
-    reader.setAutoTransform(true);
-    reader.setDecideFormatFromContent(true);
-    const QImage photo = reader.read();
+    const auto reader = openOwnPicture(path);
+    const QImage photo = reader ? reader->read() : QImage();
     const std::optional<QRect> frame = photo.isNull() ? std::nullopt : photoFrame(photo.size(), aspect);
     if (!frame || frame->isEmpty())
         return path;

@@ -1,6 +1,7 @@
 #include "notification_service.h"
 
 #include "utils/background.h"
+#include "utils/debug_log_service.h"
 
 using namespace Qt::StringLiterals;
 
@@ -8,8 +9,11 @@ QCoro::Task<bool> NotificationService::showCall(DesktopNotification notification
 {
     const Turn call = m_calls.next();
     const auto account = m_ports.accounts.active();
-    if ((account && account->notificationsOff) || !mayNotify(chatId, false))
+    const bool isOff = account && account->notificationsOff;
+    if (const char *reason = isOff ? "notifications are off for the account" : whySilent(chatId, false)) {
+        DebugLogService::push(u"no notification of a call: chat=%1, %2"_s.arg(chatId.value_or(0)).arg(QLatin1String(reason)));
         co_return false;
+    }
     const bool isNameless = isHidden(chatId);
     notification.id = callNoticeId;
     notification.category = NotificationCategory::calls;

@@ -68,6 +68,12 @@ QString summaryOf(const PushMessage &push, const PushRecipient &recipient)
     return Clock::current().now().toString(u"HH:mm:ss"_s) + u" type=%1 chat=%2 получатель=%3 → %4"_s.arg(type, push.data.value("chat_id"), id, account);
 }
 
+void logSilence(const PushMessage &push, const char *reason)
+{
+    DebugLogService::push(u"no notification: chat=%1 message=%2, %3"_s.arg(push.number(u"chat_id"_s).value_or(0))
+                              .arg(messageIdOf(push).value_or(0)).arg(QLatin1String(reason)));
+}
+
 // Its middle, as a circle; null when it can't be read: then nobody else is to try.
 QString cropCircleImage(const QString &path, const QString &folder)
 {
@@ -178,7 +184,9 @@ QCoro::Task<> NotificationService::tellUnread(int slot, int before, int now, QSt
     push.data = {{u"body"_s, text}};
     if (now == 0)
         co_await m_ports.notifier.cancel(id);
-    else if (now > before && !account->notificationsOff)
+    else if (now > before && account->notificationsOff)
+        DebugLogService::push(u"no notification: %1 unread, notifications are off for user %2"_s.arg(now).arg(account->userId));
+    else if (now > before)
         co_await showForOtherAccount(push, recipient, id);
 }
 
@@ -213,14 +221,14 @@ bool NotificationService::isHidden(std::optional<qint64> chatId) const
     return questions.isAppLocked() || (chatId && (questions.isChatHidden(*chatId) || questions.isChatPinLocked(*chatId)));
 }
 
-bool NotificationService::mayNotify(std::optional<qint64> chatId, bool isReaction) const
+const char *NotificationService::whySilent(std::optional<qint64> chatId, bool isReaction) const
 {
     if (isReaction && !questions.isNotifyReactions())
-        return false;
+        return "reactions don't notify";
     const NotificationMode mode = questions.notificationMode();
     if (mode == NotificationMode::Contacts && chatId)
-        return questions.isContactChat(*chatId);
-    return mode != NotificationMode::Off;
+        return questions.isContactChat(*chatId) ? nullptr : "only contacts notify";
+    return mode == NotificationMode::Off ? "notifications are off" : nullptr;
 }
 
 // A message that the program has heard of otherwise has sounded already.
@@ -245,6 +253,7 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
     const auto messageId = messageIdOf(push);
     const bool isReaction = push.type() == "reaction"_L1;
     if (isActive(chatId)) {
+        logSilence(push, "the chat is in view");
         co_await cancelForChat(*chatId);
         co_return;
     }
@@ -254,8 +263,11 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
         else if (messageId)
             emit reactionPushed(*chatId, *messageId);
     }
-    if (!mayNotify(chatId, isReaction) || (titleOf(push).isNull() && bodyOf(push).isNull() && !isHidden(chatId)))
+    const bool isEmpty = titleOf(push).isNull() && bodyOf(push).isNull() && !isHidden(chatId);
+    if (const char *reason = isEmpty ? "it has no words" : whySilent(chatId, isReaction)) {
+        logSilence(push, reason);
         co_return;
+    }
 
     const quint64 number = ++m_count;
     const qint64 noticeId = chatId ? noticeIdOf(*chatId, isReaction) : -qint64(number);        // no chat has such an id
@@ -267,8 +279,15 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
     if (const QString avatar = push.data.value("avatar_url"); !avatar.isEmpty() && !isHidden(chatId))
         picture = co_await pictureOf(avatar);
     // Meanwhile the chat may have been read or locked, a newer message may have come, and the account may be another.
-    if (!life.isCurrent() || slot != m_ports.accounts.activeSlot() || isActive(chatId) || (chatId && m_newest.value(noticeId).number != number))
+    if (!life.isCurrent())
         co_return;
+    const bool isOutdated = chatId && m_newest.value(noticeId).number != number;
+    const char *reason = slot != m_ports.accounts.activeSlot() ? "the account is another"
+        : isActive(chatId) ? "the chat is in view" : isOutdated ? "it was read, or a newer one has come" : nullptr;
+    if (reason) {
+        logSilence(push, reason);
+        co_return;
+    }
 
     DesktopNotification notification;
     notification.id = noticeId;
@@ -289,18 +308,22 @@ QCoro::Task<> NotificationService::receiveInChat(PushMessage push, PushRecipient
     co_await show(notification);
     if (!life.isCurrent() || !chatId)
         co_return;
-    if (!m_newest.contains(noticeId))                       // all were taken away while the desktop was taking this one
+    if (!m_newest.contains(noticeId)) {                     // all were taken away while the desktop was taking this one
+        logSilence(push, "it was read while the desktop was taking it");
         co_await m_ports.notifier.cancel(noticeId);
-    else if (m_newest[noticeId].number == number)
+    } else if (m_newest[noticeId].number == number) {
         m_newest[noticeId].isShown = true;
+    }
 }
 
 QCoro::Task<> NotificationService::showForOtherAccount(PushMessage push, PushRecipient recipient, std::optional<qint64> id)
 {
     static const QStringList silent{u"call"_s, u"call_status"_s, u"contact_joined"_s};
     const bool isOff = questions.notificationMode() == NotificationMode::Off;
-    if (isOff || silent.contains(push.type()) || push.type().startsWith("story"_L1))
+    if (isOff || silent.contains(push.type()) || push.type().startsWith("story"_L1)) {
+        logSilence(push, isOff ? "notifications are off" : "its kind isn't told of other accounts");
         co_return;
+    }
     const auto chatId = push.number(u"chat_id"_s);
     const AccountPrefs account(m_ports.preferences, recipient.account->scope());
     const bool isHidden = account_privacy::hasPin(account) || account_privacy::isKept(account, chatId);
@@ -341,6 +364,7 @@ QCoro::Task<> NotificationService::show(DesktopNotification notification)
         co_await m_ports.notifier.show(notification);
     } catch (const std::exception &error) {
         qWarning("🔔 ❌ The notification can't be shown: %s", error.what());
+        DebugLogService::push(u"no notification: the desktop didn't take it"_s);
     }
 }
 

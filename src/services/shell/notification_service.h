@@ -99,7 +99,7 @@ private:
     QCoro::Task<QString> pictureOf(QString address);
     bool isActive(std::optional<qint64> chatId) const;
     bool isHidden(std::optional<qint64> chatId) const;
-    bool mayNotify(std::optional<qint64> chatId, bool isReaction) const;
+    const char *whySilent(std::optional<qint64> chatId, bool isReaction) const;     // null: it isn't
     bool hasSound(const PushMessage &push) const;
     void noteCallStatus(const PushMessage &push);
     void click(const QString &payload);

@@ -19,7 +19,7 @@ private:
 
     const QString m_path;
     const std::stop_token m_stop;
-    std::unique_ptr<QImageReader> m_reader;             // stands behind the last frame
+    std::shared_ptr<QImageReader> m_reader;             // stands behind the last frame
     int m_next = 0;
     QImage m_last;
 };

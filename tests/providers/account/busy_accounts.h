@@ -4,7 +4,7 @@
 #include "kit/passing_time.h"
 #include "kit/shared_machine.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
@@ -134,7 +134,7 @@ private:
         case 0:
             chats().setActiveChat(chat);
             chats().loader().loadMessages(chat);
-            chats().memory().markRead(chat);
+            chats().reads().markRead(chat);
             return;
         case 1:
             chats().onAppResumed();

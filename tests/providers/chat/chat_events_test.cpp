@@ -2,10 +2,11 @@
 #include "kit/test_account.h"
 #include "providers/chat/chat_notices.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/contact_actions.h"
 #include "providers/chat/people/group_actions.h"
+#include "providers/chat/people/public_profiles.h"
 #include "services/chat/contact_events.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/web_socket_service.h"
@@ -78,7 +79,7 @@ private slots:
         if (situation == "watched" || situation == "open")
             chats().setActiveChat(m_withBoris);
         if (situation == "watched")
-            resultOf(chats().memory().markRead(m_withBoris));
+            resultOf(chats().reads().markRead(m_withBoris));
         if (situation == "open")
             chats().setAppFocused(false);
         if (situation == "auto")
@@ -155,11 +156,11 @@ private slots:
 
     void aNewPictureReachesTheProfileThatAChatWasOpenedWith()
     {
-        resultOf(chats().memory().fetchUserInfo(m_boris));
+        resultOf(chats().profiles().fetchUserInfo(m_boris));
         m_service.sendToUser(m_anna, "user.updated", {{"user_id", m_boris}, {"avatar", "avatars/new.png"}});
-        QVERIFY(hears([&] { return chats().memory().getUserInfo(m_boris)->avatar == "avatars/new.png"; }));
+        QVERIFY(hears([&] { return chats().profiles().getUserInfo(m_boris)->avatar == "avatars/new.png"; }));
         resultOf(list().loadChats());                       // where he has none: nobody tells of a removed one
-        QVERIFY(!chats().memory().getUserInfo(m_boris));
+        QVERIFY(!chats().profiles().getUserInfo(m_boris));
     }
 
     void missedChangesOfOneMessageLeaveEachOtherAlone()

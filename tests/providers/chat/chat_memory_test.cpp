@@ -1,8 +1,12 @@
 #include "config/api_config.h"
 #include "database/database_service.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/file_types.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/warm_up.h"
+#include "providers/chat/people/public_profiles.h"
 #include "services/account/account_prefs.h"
 #include "services/sync/event_sync.h"
 #include "signed_in.h"
@@ -18,6 +22,8 @@ class ChatMemoryTest : public QObject
 
     ChatProvider &chats() { return m_client->chats(); }
     ChatMemory &memory() { return chats().memory(); }
+    ReadMarks &reads() { return chats().reads(); }
+    FileTypes &fileTypes() { return chats().fileTypes(); }
 
     void list(const std::optional<Message> &preview)
     {
@@ -56,9 +62,9 @@ private slots:
             resultOf(m_client->engine->sync.capabilities.probe(m_client->engine->api));
         list(messageOf(preview, m_chat, m_boris));
         chats().messages().addMessageToBothCaches(m_chat, messageOf(loaded, m_chat, m_boris));
-        resultOf(memory().markRead(m_chat));
+        resultOf(reads().markRead(m_chat));
         QCOMPARE(unread(), 0);
-        QCOMPARE(memory().readWatermark(m_chat), upTo);
+        QCOMPARE(reads().readWatermark(m_chat), upTo);
         const auto queuedMarks = [&] { return m_service.requests("POST", "/v2/chats/*/read"); };
         if (isQueued) {
             QVERIFY(waitUntil([&] { return !queuedMarks().isEmpty(); }));
@@ -71,9 +77,9 @@ private slots:
     {
         list(messageOf(5, m_chat, m_boris));
         chats().setAppFocused(false);
-        resultOf(memory().markRead(m_chat));
+        resultOf(reads().markRead(m_chat));
         QCOMPARE(unread(), 3);
-        QVERIFY(!memory().readWatermark(m_chat));
+        QVERIFY(!reads().readWatermark(m_chat));
         QVERIFY(m_service.requests("POST", "/chats/*/read").isEmpty());
     }
 
@@ -81,7 +87,7 @@ private slots:
     {
         list(messageOf(5, m_chat, m_anna));
         resultOf(m_client->engine->database.upsertMessage(messageOf(5, m_chat, m_anna)));
-        memory().bumpMessageStatusToRead(m_chat, 5);
+        chats().messages().bumpMessageStatusToRead(m_chat, 5);
         QCOMPARE(m_client->storedMessage(m_chat, 5).status, MessageStatus::read);
         QCOMPARE(chats().list().getChat(m_chat)->lastMessage->status, MessageStatus::read);
     }
@@ -89,20 +95,20 @@ private slots:
     void draftsAndReadMarksBelongToAnAccount()
     {
         list(messageOf(5, m_chat, m_boris));
-        resultOf(memory().markRead(m_chat));
+        resultOf(reads().markRead(m_chat));
         memory().saveDraft(m_chat, {"half a thought", {}});
         m_client->accounts.setActive(1);
         resultOf(chats().reset(false));
         memory().saveDraft(m_chat, {"half a thought more", {}});      // the closing screen's last word
         chats().setCurrentUser(m_boris);
         QVERIFY(memory().getDraft(m_chat).text.isEmpty());
-        QVERIFY(!memory().readWatermark(m_chat));
+        QVERIFY(!reads().readWatermark(m_chat));
         memory().saveDraft(m_chat, {"hi", {}});
 
         resultOf(chats().reset(false));
         chats().setCurrentUser(m_anna);
         QCOMPARE(memory().getDraft(m_chat).text, "half a thought more");
-        QCOMPARE(memory().readWatermark(m_chat), 5);
+        QCOMPARE(reads().readWatermark(m_chat), 5);
         resultOf(chats().reset());
         memory().saveDraft(m_chat, {"too late", {}});
         chats().setCurrentUser(m_anna);
@@ -128,24 +134,24 @@ private slots:
         photo.attachments.append({.id = 8, .type = "image", .path = "a", .size = 10, .width = 100, .height = 50});
         Message other = photo;
         other.id = 6;
-        QCOMPARE(memory().applyFileTypeOverrides({photo, other}), (QList{photo, other}));
+        QCOMPARE(fileTypes().applyFileTypeOverrides({photo, other}), (QList{photo, other}));
 
-        memory().saveFileTypeOverride(5, "file", 9000, 4000, {});
-        memory().reset();
-        memory().loadFileTypeOverrides();
-        QList<Message> typed = memory().applyFileTypeOverrides({photo, other});
+        fileTypes().saveFileTypeOverride(5, "file", 9000, 4000, {});
+        fileTypes().reset();
+        fileTypes().loadFileTypeOverrides();
+        QList<Message> typed = fileTypes().applyFileTypeOverrides({photo, other});
         QCOMPARE(typed[0].attachments.first(), (Attachment{.id = 8, .type = "file", .path = "a", .size = 9000, .width = 4000, .height = 50}));
         QCOMPARE(typed[1], other);
 
-        memory().removeFileTypeOverrides({5});
-        memory().reset();
-        memory().loadFileTypeOverrides();
-        QCOMPARE(memory().applyFileTypeOverrides({photo}), QList{photo});
+        fileTypes().removeFileTypeOverrides({5});
+        fileTypes().reset();
+        fileTypes().loadFileTypeOverrides();
+        QCOMPARE(fileTypes().applyFileTypeOverrides({photo}), QList{photo});
 
-        memory().saveFileTypeOverride(5, "file", 9000, {}, {});
+        fileTypes().saveFileTypeOverride(5, "file", 9000, {}, {});
         AccountPrefs(m_client->preferences, m_client->accounts.scope()).setString("file_type_overrides", "{\"5\": ");
-        memory().loadFileTypeOverrides();
-        QCOMPARE(memory().applyFileTypeOverrides({photo}), QList{photo});
+        fileTypes().loadFileTypeOverrides();
+        QCOMPARE(fileTypes().applyFileTypeOverrides({photo}), QList{photo});
     }
 
     void theNewestPicturesOfAChatAreFetchedAhead()
@@ -167,7 +173,7 @@ private slots:
         for (const char *path : {"13a", "13b", "still", "11a", "11b", "10a", "10b", "9a", "9b", "8a", "8b", "7a", "7b", "6a", "6b", "5a"})
             newestFirst.append(ApiConfig::current().storageUrl + '/' + path);
         chats().messages().setLists(m_chat, messages, messages);
-        resultOf(memory().precacheChatMedia(m_chat));
+        resultOf(chats().warmUp().precacheChatMedia(m_chat));
         QCOMPARE(m_client->mediaCache.asked, newestFirst);
     }
 
@@ -183,12 +189,12 @@ private slots:
         QFETCH(QString, key);
         const QJsonObject record{{"id", m_boris}, {"name", "Boris"}, {"zid", "123"}};
         m_service.on("GET", "/users/*").once().answer(503);
-        resultOf(memory().fetchUserInfo(m_boris));
-        QVERIFY(!memory().getUserInfo(m_boris));
+        resultOf(chats().profiles().fetchUserInfo(m_boris));
+        QVERIFY(!chats().profiles().getUserInfo(m_boris));
         m_service.on("GET", "/users/*").once().answer(200, key.isEmpty() ? record : QJsonObject{{key, record}});
-        resultOf(memory().fetchUserInfo(m_boris));
-        resultOf(memory().fetchUserInfo(m_boris));
-        QCOMPARE(memory().getUserInfo(m_boris)->zid, "123");
+        resultOf(chats().profiles().fetchUserInfo(m_boris));
+        resultOf(chats().profiles().fetchUserInfo(m_boris));
+        QCOMPARE(chats().profiles().getUserInfo(m_boris)->zid, "123");
         QCOMPARE(m_service.requests("GET", "/users/*").size(), 2);
     }
 };

@@ -2,7 +2,7 @@
 #include "kit/passing_time.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_table.h"
-#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/messages/reaction_state.h"
@@ -49,7 +49,7 @@ class ChatRowsTest : public QObject
     {
         chats().setActiveChat(chat);
         chats().loader().loadMessages(chat);
-        chats().memory().markRead(chat);
+        chats().reads().markRead(chat);
         m_time->pass(2s);
     }
     standin::Id write(const QString &text) { return m_service->write(m_boris, m_chat, text); }
@@ -306,7 +306,7 @@ private slots:
         auto &slow = m_service->on("GET", "/chats").hold();
         chats().list().loadChats();
         m_time->pass(1s);
-        chats().memory().markRead(m_chat);                  // covers all there is
+        chats().reads().markRead(m_chat);                  // covers all there is
         m_time->pass(1s);
         QCOMPARE(held(m_chat), 0);
         slow.release();

@@ -2,8 +2,12 @@
 #include "kit/test_account.h"
 #include "providers/chat/chat_notices.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
+#include "providers/chat/sending/message_actions.h"
+#include "providers/chat/sending/text_sender.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/web_socket_service.h"
 
@@ -84,6 +88,62 @@ private slots:
         QCOMPARE(chats.session().currentUserId, m_boris);
         QVERIFY(stored().isEmpty());
         QCOMPARE(m_client->engine->sync.applier.myUserId, m_boris);
+    }
+
+    // Anna leaves something of everything half done. Boris, who signs in after her, sees the chats as they are.
+    void nothingHalfDoneIsLeftToTheNextPerson()
+    {
+        ChatProvider &chats = m_client->chats();
+        const auto group = m_service.group("Hikers", m_boris, {m_anna});
+        const auto theirs = m_service.write(m_boris, group, "welcome");
+        m_service.call(m_boris, "PUT", "/chats/pinned", {{"chat_ids", QJsonArray{m_chat}}});
+        QVERIFY(waitUntil([&] { return m_client->isOnline() && chats.messages().findLoadedMessage(group, theirs); }));
+        auto &busy = m_service.on("PUT", "/chats/pinned").from(m_anna).answer(503);
+        resultOf(chats.list().togglePinChat(group));
+        QVERIFY(resultOf(chats.list().clearChat(m_chat, false)));
+        QVERIFY(resultOf(chats.actions().deleteMessage(group, theirs, false)));
+        QVERIFY(waitUntil([&] { return busy.count() == 1 && count("DELETE", "/v2/messages/*") == 1; }));
+
+        auto &echoes = m_service.events("message.sent").hold();
+        auto &answers = m_service.on("POST", "**").from(m_anna).hold();
+        const auto write = [&chats](qint64 chat, const QString &text) {
+            chats.sender().sendMessage(chat, text, {});
+            return chats.messages().temporaryMessages(chat).first()->id;
+        };
+        const qint64 edited = write(m_chat, "frist");
+        chats.setOutboxWritesEnabled(false);                // it sends one at a time
+        const qint64 withdrawn = write(group, "never mind");
+        chats.setOutboxWritesEnabled(true);
+        QVERIFY(waitUntil([&] { return echoes.waiting() == 2; }));
+        resultOf(chats.actions().editMessage(m_chat, edited, "first", {}));
+        resultOf(chats.actions().deleteMessage(group, withdrawn, true));
+
+        m_client->accounts.setActive(1);
+        chats.setCurrentUser(m_boris);
+        resultOf(m_client->engine->api.setToken(m_service.issueToken(m_boris)));
+        resultOf(m_client->engine->open(m_boris));
+        QVERIFY(waitUntil([&] { return m_service.channels(m_boris).contains(QString("private-chat.%1").arg(group)); }));
+        answers.remove();
+        answers.release();
+        echoes.remove();
+        echoes.release();
+        busy.remove();
+        const auto seen = [&] {
+            QStringList seen;
+            for (const qint64 id : {m_chat, group}) {
+                const ChatPtr chat = chats.list().getChat(id);
+                const QString count = chat ? QString::number(chat->unreadCount) : "no";
+                seen << m_client->texts(id).join(' ') + QString(" (%1 unread)").arg(count) + (chats.list().isChatPinned(id) ? " pinned" : "");
+            }
+            return seen;
+        };
+        const QStringList held{"hello frist (1 unread) pinned", " welcome never mind (1 unread)"};
+        QTRY_COMPARE(seen(), held);
+        resultOf(m_client->engine->sync.applier.tick());    // the log has her texts, too
+        rest();
+        resultOf(chats.loader().refreshMessages(m_chat));
+        resultOf(chats.loader().refreshMessages(group));
+        QCOMPARE(seen(), held);
     }
 
     void lookingAtAChatReadsIt()

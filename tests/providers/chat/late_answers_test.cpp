@@ -217,6 +217,21 @@ private slots:
         QCOMPARE(preview, held().isEmpty() ? QString() : held().constLast());
     }
 
+    // The field still had it when its chat was cleared: nobody is to get it, and an edit doesn't change that.
+    void aClearedTextStaysWithdrawnWhenItIsEdited()
+    {
+        m_service->setCapabilities({});
+        open();
+        chats().sender().sendMessage(m_chat, "mine", {});
+        const qint64 id = chats().messages().getMessages(m_chat).constLast()->id;
+        QVERIFY(id < 0);
+        chats().list().clearChat(m_chat, false);
+        chats().actions().editMessage(m_chat, id, "edited", {});
+        m_time->pass(3s);
+        QVERIFY(shown().isEmpty());
+        QVERIFY(m_service->with([this](standin::World &world) { return world.chat(m_chat).messages.empty(); }));
+    }
+
     void aRefusedReactionIsTakenBack_data()
     {
         QTest::addColumn<bool>("isQueued");

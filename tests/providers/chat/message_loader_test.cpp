@@ -2,6 +2,7 @@
 #include "kit/manual_clock.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/warm_up.h"
 #include "service/domains/messages.h"
 #include "services/chat/reaction_guard.h"
 #include "services/media/picture_warmer.h"
@@ -447,7 +448,7 @@ private slots:
         store().addMessageToBothCaches(chats[1], messageOf(newest[chats[1]], chats[1], m_boris));
         m_service.forgetRequests();
 
-        resultOf(loader().warmUpChatsInBackground());
+        resultOf(m_client->chats().warmUp().warmUpChatsInBackground());
         Ids expected{chats[14], chats[9]};
         for (int i = 2; expected.size() < 12; ++i) {
             if (i != 9)
@@ -460,7 +461,7 @@ private slots:
         QVERIFY(store().hasCachedMessages(chats[9]));
 
         m_service.forgetRequests();
-        resultOf(loader().warmUpChatsInBackground());           // the one that was left
+        resultOf(m_client->chats().warmUp().warmUpChatsInBackground());           // the one that was left
         QCOMPARE(pagesAsked(), 1);
     }
 
@@ -481,7 +482,7 @@ private slots:
         for (const Message &message : messages)
             m_client->mediaCache.files.insert(message.attachments.first().cacheKey(), file);
         UnreadablePictures::add(address(8));
-        loader().warmChatPixels(m_chat, 3);
+        m_client->chats().warmUp().warmChatPixels(m_chat, 3);
         m_client.reset();                                   // once what it has begun is done
         const auto isReady = [&](int i) { return PictureWarmer::take(address(i), {10, 10}).size() == QSize(20, 10); };
         QVERIFY(isReady(10) && isReady(7) && isReady(5));

@@ -5,7 +5,7 @@
 #include "kit/passing_time.h"
 #include "promises.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
@@ -180,7 +180,7 @@ private:
         tell(client, QString("opens %1").arg(chat));
         client.chats().setActiveChat(chat);
         client.chats().loader().loadMessages(chat);
-        client.chats().memory().markRead(chat);
+        client.chats().reads().markRead(chat);
     }
 
     void write(TestAccount &client, standin::Id chat)

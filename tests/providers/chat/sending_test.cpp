@@ -393,18 +393,19 @@ private slots:
     void aPictureComesAfterTheTextsBeforeIt_data()
     {
         QTest::addColumn<QStringList>("capabilities");
-        QTest::addColumn<bool>("isRestarted");
+        QTest::addColumn<int>("minutesClosed");             // none: the program goes on
         QTest::addColumn<bool>("isRefused");                // only the first text is, by a service that is there
         for (const bool isQueued : {true, false}) {
             const QStringList offered = isQueued ? everything : QStringList();
-            QTest::addRow("%s", isQueued ? "queued" : "direct") << offered << false << false;
-            QTest::addRow("%s, killed", isQueued ? "queued" : "direct") << offered << true << false;
-            QTest::addRow("%s, refused without end", isQueued ? "queued" : "direct") << offered << false << true;
+            QTest::addRow("%s", isQueued ? "queued" : "direct") << offered << 0 << false;
+            QTest::addRow("%s, killed", isQueued ? "queued" : "direct") << offered << 1 << false;
+            QTest::addRow("%s, killed long ago", isQueued ? "queued" : "direct") << offered << 12 << false;
+            QTest::addRow("%s, refused without end", isQueued ? "queued" : "direct") << offered << 0 << true;
         }
     }
     void aPictureComesAfterTheTextsBeforeIt()
     {
-        QFETCH(bool, isRestarted);
+        QFETCH(int, minutesClosed);
         QFETCH(bool, isRefused);
         QFETCH(QStringList, capabilities);
         m_service->setCapabilities(capabilities);
@@ -424,10 +425,11 @@ private slots:
             return;
         }
         QVERIFY(!m_annas->chats().sender().hasActiveSends());       // nobody is kept from changing the account
-        if (isRestarted)
+        if (minutesClosed > 0)
             m_annas->close();
+        m_time->pass(std::chrono::minutes(minutesClosed), 1s);
         m_service->start();
-        if (isRestarted)
+        if (minutesClosed > 0)
             open(*m_annas);
         m_time->passUntil([&] { return arrived().size() == 4; });
         QCOMPARE(arrived(), (QStringList{"hi", "one", "two", "sea"}));
@@ -436,20 +438,27 @@ private slots:
     // The outbox gives a text up after ten minutes.
     void whatWaitedTooLongGoesFirst_data()
     {
-        QTest::addColumn<int>("seconds");               // between the new text and the network
-        QTest::newRow("written just before the network is back") << 1;
-        QTest::newRow("just after") << -1;
+        QTest::addColumn<int>("seconds");               // between the new message and the network
+        QTest::addColumn<bool>("isPicture");
+        QTest::newRow("written just before the network is back") << 1 << false;
+        QTest::newRow("just after") << -1 << false;
+        QTest::newRow("a picture, just before") << 1 << true;
+        QTest::newRow("a picture, just after") << -1 << true;
     }
     void whatWaitedTooLongGoesFirst()
     {
         QFETCH(int, seconds);
+        QFETCH(bool, isPicture);
         open(*m_annas);
         m_service->stop();
         write({"old"});
         m_time->pass(12min, 1s);
         if (seconds < 0)
             m_service->start();
-        write({"new"});
+        if (isPicture)
+            sendPicture("new");
+        else
+            write({"new"});
         m_time->pass(1s);
         if (seconds > 0)
             m_service->start();
@@ -498,19 +507,23 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
-    // The user changes his mind about a text that is still on its way, and quits.
+    // The user changes his mind about a text that is still on its way, perhaps twice, and quits.
     void aChangeOfMindSurvivesARestart_data()
     {
         QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<bool>("isEdited");
         QTest::addColumn<bool>("isDeleted");
-        QTest::newRow("an edit, through the outbox") << everything << false;
-        QTest::newRow("an edit, directly") << QStringList() << false;
-        QTest::newRow("a withdrawal, through the outbox") << everything << true;
-        QTest::newRow("a withdrawal, directly") << QStringList() << true;
+        for (const QStringList &capabilities : {everything, QStringList()}) {
+            const char *carrier = capabilities.isEmpty() ? "directly" : "through the outbox";
+            QTest::addRow("an edit, %s", carrier) << capabilities << true << false;
+            QTest::addRow("a withdrawal, %s", carrier) << capabilities << false << true;
+            QTest::addRow("an edit and a withdrawal, %s", carrier) << capabilities << true << true;
+        }
     }
     void aChangeOfMindSurvivesARestart()
     {
         QFETCH(QStringList, capabilities);
+        QFETCH(bool, isEdited);
         QFETCH(bool, isDeleted);
         m_service->setCapabilities(capabilities);
         open(*m_annas);
@@ -519,10 +532,10 @@ private slots:
         write({"frist"});
         m_time->pass(1s);
         const qint64 id = m_annas->chats().messages().temporaryMessages(m_chat).first()->id;
+        if (isEdited)
+            m_annas->chats().actions().editMessage(m_chat, id, "first", {});
         if (isDeleted)
             m_annas->chats().actions().deleteMessage(m_chat, id, true);
-        else
-            m_annas->chats().actions().editMessage(m_chat, id, "first", {});
         m_time->settle();
         m_annas->close();
         sending.remove();

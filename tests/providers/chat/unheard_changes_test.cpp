@@ -3,6 +3,7 @@
 #include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
@@ -105,7 +106,7 @@ private slots:
         open();
         auto &late = m_service->events("message.sent").hold();
         m_service->write(m_boris, m_chat, "two");
-        chats().memory().markRead(m_chat);
+        chats().reads().markRead(m_chat);
         m_time->pass(1s);
         late.release();
         m_time->pass(1s);
@@ -214,7 +215,7 @@ private slots:
         m_service->write(m_boris, m_chat, "one");
         open();
         auto &refusal = m_service->on("POST", "/chats/*/read").once().answer(503);
-        chats().memory().markRead(m_chat);
+        chats().reads().markRead(m_chat);
         m_time->pass(1s);
         QCOMPARE(refusal.count(), 1);
         QCOMPARE(heldUnread(), 1);
@@ -231,7 +232,7 @@ private slots:
         if (isDeleted)
             call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(next));
         else
-            chats().memory().markRead(m_chat);
+            chats().reads().markRead(m_chat);
         m_time->pass(isDeleted ? 60s : 1s);
         QCOMPARE(heldUnread(), 0);
     }
@@ -243,7 +244,7 @@ private slots:
         chats().setActiveChat(m_chat);
         chats().loader().loadMessages(m_chat);
         m_time->pass(1s);
-        chats().memory().markRead(m_chat);
+        chats().reads().markRead(m_chat);
         m_time->pass(15s);
         m_service->cutSockets(m_anna);
         m_service->write(m_boris, m_chat, "two");

@@ -367,7 +367,7 @@ private slots:
         if (canBeSent)
             QVERIFY(reaches(tempId, "completed"));
         m_clock->advance(10s);
-        client->chats().actions().onConnectionRestored();
+        emit client->engine->socket.resubscribed();
         resultOf(client->chats().sender().sendMessage(chat, "later", {}));
         const auto texts = [this] {
             return service->with([this](standin::World &world) {

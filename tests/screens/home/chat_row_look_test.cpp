@@ -125,6 +125,11 @@ private slots:
         row("sticker", message({}, u"sticker"_s), u"Стикер"_s, u"sentiment_satisfied"_s);
         row("music without its file", message({}, u"audio"_s), u"Audio"_s, u"music_note"_s);
         row("unknown", message({}, u"dice"_s), {}, {});
+        Message call = message({}, u"call"_s);
+        call.meta = QJsonObject{{u"call_type"_s, u"audio"_s}, {u"call_status"_s, u"missed"_s}, {u"call_initiator_id"_s, boris}};
+        row("missed call", call, u"Пропущенный звонок"_s, {});
+        call.meta = QJsonObject{{u"call_type"_s, u"audio"_s}, {u"call_status"_s, u"completed"_s}, {u"call_initiator_id"_s, me}};
+        row("own call", call, u"Исходящий звонок"_s, {});
     }
 
     void tellsWhatWasSaid()

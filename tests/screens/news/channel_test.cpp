@@ -90,6 +90,7 @@ private slots:
         const QDateTime morning(QDate(2026, 3, 3), QTime(9, 5));
         QCOMPARE(ShownPost::formatTime(morning, morning.addSecs(3600)), u"09:05"_s);
         QCOMPARE(ShownPost::formatTime(morning, morning.addYears(1)), u"3 мар 09:05"_s);
+        QCOMPARE(ShownPost::of({.text = QString(300'000, u'a')}).text, QString(20'000, u'a') + u'…');
         const ShownPost single = ShownPost::of({.imageUrl = u"https://other.example/a.jpg"_s});
         QCOMPARE(single.media().first().value<PostMedium>().whole().address(), u"https://other.example/a.jpg"_s);
     }

@@ -3,6 +3,7 @@
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/media/audio_provider.h"
 #include "screens/chat/quote/quote_preview.h"
+#include "screens/media/viewer/watched_film.h"
 #include "screens/profile/shared/shared_item.h"
 #include "service/samples/sample_world.h"
 #include "service/samples/sound.h"
@@ -175,6 +176,30 @@ private slots:
         deleteFor(pictures[1]);
         QVERIFY(goes("mediaGallery"));
         QCOMPARE(cells(), 1);
+    }
+
+    void aFilmIsLeftAloneWhenOthersAreDeleted()
+    {
+        const standin::Id older = sendPicture(m_boris, 1);
+        m_service->sendFile(m_boris, m_chat, u"film.mp4"_s, standin::sampleFile(u"video.mp4"_s));
+        const standin::Id newer = sendPicture(m_boris, 2);
+        openGrid();
+        driver().click("sharedMedium1");
+        auto *film = driver().item("galleryFilm").property("film").value<WatchedFilm *>();
+        QVERIFY(waitUntil([&] { return film->isPlaying() && film->position() > 200; }));
+        const MediaPlayer *player = film->player();
+        const auto deleteFor = [this](standin::Id picture) { m_service->call(m_boris, "DELETE", u"/messages/%1?for_all=1"_s.arg(picture)); };
+        deleteFor(newer);
+        QTRY_COMPARE(textOf("pictureCount"), u"1 / 2"_s);
+        const qreal position = film->position();
+        QVERIFY(waitUntil([&] { return film->isPlaying() && film->position() > position; }));
+        driver().picture("gallery-film-others-deleted");
+        film->rest();                                       // as behind the PIN
+        deleteFor(older);
+        QVERIFY(waitUntil([&] { return !driver().find("pictureCount"); }));
+        pass(600);
+        QVERIFY(!film->isPlaying() && film->position() >= position);
+        QCOMPARE(film->player(), player);
     }
 
     void saysWhatTheRestOfAnAlbumLoses()

@@ -1,26 +1,14 @@
 #include "chat_list.h"
 
-#include "database/database_service.h"
-#include "providers/chat/chat_notices.h"
+#include "chat_changes.h"
+#include "chat_loader.h"
+#include "pinned_chats.h"
+#include "providers/chat/chat_ends.h"
 #include "providers/chat/chat_parts.h"
-#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
-#include "providers/chat/messages/message_store.h"
-#include "providers/chat/messages/reaction_state.h"
-#include "providers/chat/people/presence_tracker.h"
+#include "read_marks.h"
 #include "repositories/chats_repository.h"
-#include "services/chat/chat_service.h"
 #include "services/sync/v2_stack.h"
-#include "services/transport/refusal.h"
-#include "services/transport/web_socket_service.h"
-#include "utils/background.h"
-#include "utils/errors.h"
-#include "utils/waiting.h"
-
-#include <QDebug>
-
-using namespace std::chrono_literals;
-using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
@@ -57,8 +45,7 @@ bool isBetterSelfChat(const ChatPtr &one, const ChatPtr &other)
 } // namespace
 
 ChatList::ChatList(ChatParts &parts)
-    : m_parts(parts), m_marks(parts.services.preferences, parts.services.accounts), m_writer(parts.services.database),
-      m_infoCalls("refreshChatInfo", [this](qint64 chatId) { return refreshChatInfo(chatId); })
+    : m_parts(parts), m_marks(parts.services.preferences, parts.services.accounts), m_writer(parts.services.database)
 {
     m_writer.onWritten = [this] {
         if (m_stream)
@@ -76,14 +63,6 @@ QList<ChatPtr> ChatList::visibleChats() const
     if (hasHiddenChats())
         visible.removeIf([this](const ChatPtr &chat) { return isChatHidden(chat->id); });
     return visible;
-}
-
-// A personal chat without any message may only be out of the list.
-bool ChatList::hasEnded(const Chat &chat, bool wasListed) const
-{
-    const bool isDeleted = chat.isPersonal() && m_deleted.contains(chat.id);       // a channel may be looked at by anybody
-    const bool isGone = isDeleted || (wasListed && (chat.lastMessage || chat.isGroup()));
-    return isGone && !m_table.contains(chat.id) && !chat.isSelfChat(m_parts.session.currentUserId);
 }
 
 ChatPtr ChatList::getChatByUserId(qint64 userId) const
@@ -118,136 +97,21 @@ QList<qint64> ChatList::badgeExcludedChatIds() const
     return ids;
 }
 
-// Loading
+// What the other parts do for those who ask the list
 
-QCoro::Task<> ChatList::loadChats()
-{
-    if (!m_parts.session.currentUserId)             // one has left, the next isn't there yet
-        co_return;
-    const Turn session = m_parts.session.generation.current();
-    const int asked = m_changes.ask();
-    if (m_table.rows().isEmpty())
-        m_isLoadingChats = true;
-    const Deferred<QList<Chat>> answer;
-    detail::forward(fetchChats(), answer);
-    bool isLate = false;
-    std::exception_ptr failure;
-    try {
-        auto limited = withLimit(answer.task(), 8s);
-        co_await limited;
-    } catch (const TimeLimitExceeded &) {
-        isLate = true;
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    if (!session.isCurrent())
-        co_return;
-    if (!isLate && !failure) {
-        takeServerChats(answer.get(), asked);
-        co_return;
-    }
-    qInfo().noquote() << "[ChatProvider] loadChats:" << (isLate ? u"no answer yet"_s : errorText(failure));
-    if (isLate)
-        inBackground(takeLateAnswer(answer, asked, session));
-    else
-        noteRefusal(asked, failure);
-    co_await showStoredChatsOffline(session);
-}
+QCoro::Task<> ChatList::loadChats() { return m_parts.chatLoader.loadChats(); }
+bool ChatList::isLoadingChats() const { return m_parts.chatLoader.isLoadingChats(); }
+QCoro::Task<> ChatList::showCachedChats() { return m_parts.chatLoader.showCachedChats(); }
+QCoro::Task<> ChatList::refreshChatInfo(qint64 chatId) { return m_parts.chatLoader.refreshChatInfo(chatId); }
+void ChatList::askAbout(qint64 chatId) { m_parts.chatLoader.askAbout(chatId); }
+bool ChatList::countUnread(qint64 chatId, qint64 messageId) { return m_parts.reads.countUnread(chatId, messageId); }
+void ChatList::incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> messageId) { m_parts.reads.incrementUnreadIfNeeded(chatId, messageId); }
+QCoro::Task<> ChatList::togglePinChat(qint64 chatId) { return m_parts.pins.togglePinChat(chatId); }
+bool ChatList::isChatPinned(qint64 chatId) const { return m_parts.pins.isChatPinned(chatId); }
+bool ChatList::hasEnded(const Chat &chat, bool wasListed) const { return m_parts.ends.hasEnded(chat, wasListed); }
+void ChatList::noteOpened(qint64 chatId) { m_parts.ends.noteOpened(chatId); }
 
-QCoro::Task<QList<Chat>> ChatList::fetchChats()
-{
-    const Turn session = m_parts.session.generation.current();
-    const milliseconds askedAt = Clock::current().elapsed();
-    const QList<Chat> chats = co_await m_parts.services.chats.getChats();
-    if (session.isCurrent()) {
-        QList<User> people;
-        for (const Chat &chat : chats)
-            people += chat.members;
-        emit m_parts.notices.peopleTold(people, askedAt);
-    }
-    co_return chats;
-}
-
-QCoro::Task<> ChatList::takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session)
-{
-    std::exception_ptr failure;
-    try {
-        co_await answer;
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    if (!session.isCurrent())
-        co_return;
-    if (failure)
-        noteRefusal(asked, failure);
-    else
-        takeServerChats(answer.get(), asked);
-}
-
-void ChatList::noteRefusal(int asked, const std::exception_ptr &failure)
-{
-    if (isPassing(failure))
-        m_refused = std::max(m_refused, asked);
-}
-
-void ChatList::askAgain()
-{
-    tellPins();
-    if (std::exchange(m_refused, 0) > 0)
-        inBackground(loadChats());
-}
-
-QCoro::Task<> ChatList::showStoredChatsOffline(Turn session)
-{
-    if (m_table.rows().isEmpty()) {
-        QList<Chat> stored = co_await m_parts.services.database.getAllChats();
-        if (!session.isCurrent())
-            co_return;
-        if (m_table.rows().isEmpty()) {
-            QList<ChatPtr> chats;
-            for (Chat &chat : stored) {
-                if (chat.isRemovedFromGroup || (chat.isPersonal() && !chat.lastMessage))
-                    continue;
-                chat.unreadCount = 0;
-                chats.append(std::make_shared<const Chat>(std::move(chat)));
-            }
-            m_table.assign(chats);
-            takeStoredCounts(chats);
-            identifySelfChat();
-        }
-    }
-    for (const ChatPtr &chat : m_table.rows())
-        m_parts.services.socket.subscribeToChat(chat->id);
-    m_isLoadingChats = false;
-    m_parts.notify();
-}
-
-QCoro::Task<> ChatList::showCachedChats()
-{
-    if (!m_table.rows().isEmpty())
-        co_return;
-    const Turn session = m_parts.session.generation.current();
-    if (m_marks.pinned().isEmpty())
-        loadPinnedChats();
-    if (!hasHiddenChats())
-        loadHiddenChats();
-    QList<Chat> stored = co_await m_parts.services.database.getAllChats();
-    if (!session.isCurrent() || !m_table.rows().isEmpty())
-        co_return;
-    QList<ChatPtr> chats;
-    for (Chat &chat : stored) {
-        if (chat.isRemovedFromGroup)
-            m_parts.loader.noteLost(chat);
-        else
-            chats.append(std::make_shared<const Chat>(std::move(chat)));
-    }
-    if (chats.isEmpty())
-        co_return;
-    m_table.assign(chats);
-    takeStoredCounts(chats);
-    identifySelfChat();
-    m_parts.notify();
-}
+// People whom the user has blocked
 
 void ChatList::takeBlock(const Chat &answer, int asked)
 {
@@ -260,73 +124,16 @@ void ChatList::takeBlock(const Chat &answer, int asked)
         m_blocked.remove(other->id);
 }
 
-// Personal chats without a message stay out of the list, but nobody loses what is being written to, or the notes.
-bool ChatList::isWorthListing(const Chat &chat, int asked) const
+void ChatList::markBlocked(qint64 userId)
 {
-    if (chat.isRemovedFromGroup)
-        return false;
-    if (!chat.isPersonal() || chat.lastMessage)
-        return true;
-    const ChatPtr local = m_table.find(chat.id);
-    if (!local || local->id == m_selfChatId || !m_parts.messages.temporaryMessages(local->id).isEmpty())
-        return bool(local);
-    return local->lastMessage && (local->lastMessage->isTemporary() || m_changes.hasNewPreview(chat.id, asked));
-}
-
-void ChatList::takeServerChats(const QList<Chat> &answer, int asked)
-{
-    if (asked < std::exchange(m_listAsked, std::max(m_listAsked, asked)))
-        return;                                 // a later list was quicker
-    if (m_refused < asked)
-        m_refused = 0;
-    QList<qint64> voiceBlocked, voiceAllowed;
-    QStringList unread;
-    QList<Chat> chats;
-    chats.reserve(answer.size());
-    for (const Chat &chat : answer) {
-        (chat.voiceAllowed ? voiceAllowed : voiceBlocked).append(chat.id);
-        takeBlock(chat, asked);
-        if (!isWorthListing(chat, asked))
-            continue;
-        chats.append(chat);
-        if (chat.unreadCount > 0)
-            unread.append(u"%1=%2"_s.arg(chat.id).arg(chat.unreadCount));
+    m_blocked.insert(userId, m_parts.changes.now());
+    for (const ChatPtr &chat : m_table.personalChatsWith(userId)) {
+        patchChat(chat->id, [](Chat chat) {
+            chat.isBlocked = true;
+            return chat;
+        });
+        m_parts.chatLoader.askAbout(chat->id);          // it may be over already: nobody tells when it ends
     }
-    m_marks.setVoiceBlocked(voiceBlocked, voiceAllowed);
-    if (!unread.isEmpty())
-        unreadLog("SERVER loadChats: "_L1 + unread.join(u','));
-
-    mergeChats(chats, asked);
-    tellChangedPeople();
-    const auto pins = m_parts.services.chats.serverPinnedChatIds();
-    if (pins && m_pinsChanged < asked)
-        setPins(*pins);
-    identifySelfChat();
-    for (const Chat &chat : std::as_const(chats))
-        takeUnseenReactions(chat, asked);
-    inBackground(findPreviews());
-    finishLoading();
-    if (m_askedBeforeBreak && asked > *m_askedBeforeBreak) {
-        m_askedBeforeBreak.reset();
-        emit m_parts.notices.caughtUp();
-    }
-}
-
-void ChatList::finishLoading()
-{
-    for (const ChatPtr &chat : m_table.rows()) {
-        m_parts.services.socket.subscribeToChat(chat->id);
-        if (chat->unreadCount < 1 && hasUnseenReaction(chat))
-            emit m_parts.notices.nothingUnreadIn(chat->id);
-        else if (chat->unreadCount < 1)
-            emit m_parts.notices.nothingNewIn(chat->id);
-    }
-    cancelAllIfNothingIsNew();
-    m_parts.presence.startChatListStatusPolling();
-    m_isLoadingChats = false;
-    m_parts.notify();
-    inBackground(m_parts.loader.warmUpChatsInBackground());
-    inBackground(m_parts.memory.tellReadAgain());
 }
 
 // The stored rows
@@ -364,7 +171,7 @@ void ChatList::takeStoredChats(const QList<Chat> &chats)
             continue;
         const auto chat = std::make_shared<const Chat>(stored);
         m_table.put(chat);
-        takeStoredCounts({chat});
+        m_parts.reads.takeStoredCounts({chat});
         isChanged = true;
     }
     for (const QList<ChatPtr> rows = m_table.rows(); const ChatPtr &chat : rows) {
@@ -386,11 +193,11 @@ void ChatList::put(const ChatPtr &chat, int asked)
     ChatPtr changed = chat;
     if (const ChatPtr before = m_table.find(chat->id)) {
         changed = withRisenStatus(before, chat);
-        m_changes.note(*before, *changed, asked);
+        m_parts.changes.note(*before, *changed, asked);
     } else {
-        m_changes.noteJoinedOrLeft(chat->id);
-        m_deleted.remove(chat->id);
-        m_joining.insert(chat->id);
+        m_parts.changes.noteJoinedOrLeft(chat->id);
+        m_parts.ends.noteListed(chat->id);
+        m_parts.chatLoader.noteListed(chat->id);
     }
     m_table.put(changed);
     m_writer.store(changed);
@@ -415,12 +222,18 @@ void ChatList::identifySelfChat()
     }
 }
 
+void ChatList::assign(const QList<ChatPtr> &rows, const QList<ChatPtr> &changed)
+{
+    m_table.assign(rows);
+    m_writer.store(changed);
+}
+
 bool ChatList::patchChat(qint64 chatId, const Change &change)
 {
     const ChatPtr chat = m_table.find(chatId);
     if (!chat)
         return false;
-    put(std::make_shared<const Chat>(change(*chat)), m_changes.now());
+    put(std::make_shared<const Chat>(change(*chat)), m_parts.changes.now());
     return true;
 }
 
@@ -433,59 +246,15 @@ void ChatList::insertChat(const Chat &chat)
 void ChatList::replaceChat(const Chat &chat)
 {
     const auto added = std::make_shared<const Chat>(chat);
-    takeStoredCounts({added});
-    put(added, m_changes.now());
+    m_parts.reads.takeStoredCounts({added});
+    put(added, m_parts.changes.now());
 }
 
-// What happened between the answer that brought the chat and now was told to nobody here.
-void ChatList::onJoined(qint64 chatId)
+void ChatList::takeOut(qint64 chatId)
 {
-    if (!m_joining.remove(chatId))
-        return;
-    emit m_parts.notices.chatJoined(chatId);
-    m_infoCalls.request(chatId);
-    const bool isBack = m_parts.loader.lostChats().contains(chatId);        // the next run wouldn't know of the gap
-    if (isBack || m_parts.messages.hasList(chatId) || m_parts.messages.isLoadingMessages(chatId)
-        || m_parts.loader.isRefreshing(chatId)) {
-        inBackground(m_parts.loader.refreshAfresh(chatId));
-    }
-}
-
-void ChatList::markBlocked(qint64 userId)
-{
-    m_blocked.insert(userId, m_changes.now());
-    for (const ChatPtr &chat : m_table.personalChatsWith(userId)) {
-        patchChat(chat->id, [](Chat chat) {
-            chat.isBlocked = true;
-            return chat;
-        });
-        m_infoCalls.request(chat->id);          // it may be over already: nobody tells when it ends
-    }
-}
-
-void ChatList::removeChat(qint64 chatId)
-{
-    const ChatPtr chat = m_table.find(chatId);
-    if (!chat)
-        return;
     m_table.remove(chatId);
-    m_unread.forget(chatId);
-    m_changes.noteJoinedOrLeft(chatId);
-    storeAsRemoved(chat);
+    m_parts.changes.noteJoinedOrLeft(chatId);
     identifySelfChat();
-    emit m_parts.notices.nothingNewIn(chatId);
-}
-
-void ChatList::eraseChat(qint64 chatId)
-{
-    forgetFileTypes(chatId);
-    m_table.remove(chatId);
-    m_deleted.insert(chatId);
-    m_unread.forget(chatId);
-    m_changes.noteJoinedOrLeft(chatId);
-    m_writer.remove(chatId);
-    identifySelfChat();
-    emit m_parts.notices.nothingNewIn(chatId);
 }
 
 // The row stays with its messages, but no reading of the stored chats brings it back.
@@ -504,20 +273,6 @@ void ChatList::reset()
     m_table = {};
     m_marks.forget();
     m_selfChatId.reset();
-    m_isLoadingChats = false;
-    m_refused = 0;
-    m_askedBeforeBreak.reset();
-    m_changes.forget();
-    m_pinsChanged = 0;
-    m_pinCalls.next();
-    m_unread.forget();
-    m_infoCalls.forget();
     m_blocked.clear();
-    m_deleted.clear();
-    m_joining.clear();
-    m_awaitingPreview.clear();
-    m_noticesLookedBehind.clear();
-    m_unlistedPreviews.clear();
     m_mutesUnderWay.clear();
-    m_changedPeople.clear();
 }

@@ -1,97 +1,29 @@
-// What a user does to whole chats, and what counts as unread.
+// What a user does to whole chats.
 
 #include "chat_list.h"
+#include "chat_changes.h"
+#include "chat_loader.h"
 #include "database/database_service.h"
-#include "providers/chat/chat_notices.h"
+#include "providers/chat/chat_ends.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/file_types.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
 #include "providers/chat/people/group_actions.h"
-#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
+#include "providers/chat/sending/unsent_changes.h"
+#include "read_marks.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
 #include "services/transport/web_socket_service.h"
-#include "utils/background.h"
 #include "utils/debug_log_service.h"
-#include "utils/errors.h"
 
 #include <QDebug>
 
 using namespace Qt::Literals::StringLiterals;
-
-static constexpr int pinsUnderWay = std::numeric_limits<int>::max();        // newer than any list
-
-QCoro::Task<> ChatList::togglePinChat(qint64 chatId)
-{
-    QList<qint64> pins = m_marks.pinned();
-    if (!pins.removeOne(chatId))
-        pins.prepend(chatId);
-    setPins(pins);
-    m_marks.setPinsUntold(true);
-    m_parts.notify();
-    inBackground(sendPins());
-    co_return;
-}
-
-void ChatList::tellPins()
-{
-    if (m_marks.arePinsUntold())
-        inBackground(sendPins());
-}
-
-// Until the service has heard of them, its lists have the old ones. When it can't be reached, the next connection tells it,
-// and where that lasts, its next ping.
-QCoro::Task<> ChatList::sendPins()
-{
-    const Turn latest = m_pinCalls.next();
-    m_pinsChanged = pinsUnderWay;
-    const Turnstile::Pass place = co_await m_pinLine.enter();
-    if (!latest.isCurrent())
-        co_return;
-    std::exception_ptr failure;
-    try {
-        co_await m_parts.services.chats.setPinnedChats(m_marks.pinned());
-    } catch (...) {
-        failure = std::current_exception();
-        DebugLogService::chat("pin sync failed: "_L1 + errorText(failure));
-    }
-    if (!latest.isCurrent() || (failure && TextSender::isTransientSendError(failure)))
-        co_return;
-    m_marks.setPinsUntold(false);
-    m_pinsChanged = m_changes.now();
-    if (failure)
-        inBackground(loadChats());          // it keeps its own
-}
-
-void ChatList::takeToldPins(const QList<qint64> &chatIds)
-{
-    if (m_pinsChanged == pinsUnderWay)
-        return;                             // the user's own are newer
-    m_pinsChanged = m_changes.now();
-    setPins(chatIds);
-}
-
-void ChatList::setPins(const QList<qint64> &chatIds)
-{
-    if (m_marks.setPinned(chatIds))
-        m_table.setPins(m_marks.pinned());
-}
-
-void ChatList::loadPinnedChats()
-{
-    const bool isChanged = m_marks.loadPinned();
-    if (m_marks.arePinsUntold())
-        m_pinsChanged = pinsUnderWay;
-    if (!isChanged)
-        return;
-    m_table.setPins(m_marks.pinned());
-    m_parts.notify();
-}
 
 QCoro::Task<> ChatList::hideChat(qint64 chatId)
 {
@@ -140,31 +72,23 @@ QCoro::Task<> ChatList::toggleMute(qint64 chatId)
     m_mutesUnderWay.remove(chatId);
     if (!isDone) {
         setMuted(wasMuted);
-        m_infoCalls.request(chatId);        // only the answer may have been lost
+        m_parts.chatLoader.askAbout(chatId);        // only the answer may have been lost
     } else if (const ChatPtr muted = getChat(chatId)) {
-        m_changes.note(*chat, *muted, m_changes.now());     // the service knows since this moment only
+        m_parts.changes.note(*chat, *muted, m_parts.changes.now());     // the service knows since this moment only
     }
-}
-
-void ChatList::forgetFileTypes(qint64 chatId)
-{
-    QList<qint64> ids;
-    for (const MessagePtr &message : m_parts.messages.getAllMessages(chatId))
-        ids.append(message->id);
-    m_parts.memory.removeFileTypeOverrides(ids);
 }
 
 QCoro::Task<bool> ChatList::clearChat(qint64 chatId, bool forAll)
 {
     const Turn session = m_parts.session.generation.current();
-    const qint64 newestId = markAllRead(chatId);
-    cancelNotificationsOf(chatId);
+    const qint64 newestId = m_parts.reads.markAllRead(chatId);
+    m_parts.reads.cancelNotificationsOf(chatId);
     m_parts.reactions.forgetUnseen(chatId);
     const ChatServices &services = m_parts.services;
-    forgetFileTypes(chatId);
+    m_parts.fileTypes.forgetChat(chatId);
     const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     m_parts.messages.clearChat(chatId);
-    m_parts.actions.withdrawAll(chatId, unsent);
+    m_parts.unsent.withdrawAll(chatId, unsent);
     patchChat(chatId, [](Chat chat) {
         chat.lastMessage.reset();
         chat.unseenReactionsCount = 0;
@@ -223,25 +147,14 @@ QCoro::Task<bool> ChatList::deleteChat(qint64 chatId, bool forAll)
     }
     if (!session.isCurrent())
         co_return true;
-    const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
-    eraseChat(chatId);
-    m_parts.messages.dropChat(chatId);
-    m_parts.actions.withdrawAll(chatId, unsent);
-    m_parts.services.socket.unsubscribeFromChat(chatId);
-    m_parts.notify();
+    m_parts.ends.end(chatId, ChatEnds::DeletedHere);
     co_return true;
-}
-
-void ChatList::tellEnd(const Chat &chat, bool isDeleted)
-{
-    if (chat.isGroup() && !m_parts.session.beingLeft.contains(chat.id))
-        emit m_parts.provider.groupEnded(chat.id, chat.name, isDeleted);
 }
 
 QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
 {
     const Turn session = m_parts.session.generation.current();
-    const int asked = m_changes.ask();
+    const int asked = m_parts.changes.ask();
     std::optional<Chat> chat;
     try {
         chat = co_await m_parts.services.chats.createChat(userId);
@@ -251,7 +164,7 @@ QCoro::Task<ChatPtr> ChatList::createChat(qint64 userId)
     if (!session.isCurrent())
         co_return ChatPtr();
     if (chat) {
-        m_deleted.remove(chat->id);
+        m_parts.ends.noteListed(chat->id);
         takeBlock(*chat, asked);
         if (chat->lastMessage)
             insertChat(*chat);
@@ -286,140 +199,4 @@ QCoro::Task<ChatPtr> ChatList::getOrCreateSelfChat(bool silent)
     if (!silent)
         m_parts.notify();
     co_return selfChat();
-}
-
-// Unread messages
-
-void ChatList::takeStoredCounts(const QList<ChatPtr> &chats)
-{
-    for (const ChatPtr &chat : chats) {
-        m_unread.take(chat->id, {.unread = chat->unreadCount,
-                                 .upTo = chat->lastMessage ? std::max(chat->lastMessage->id, qint64(0)) : 0,
-                                 .asked = m_changes.now()});
-    }
-}
-
-void ChatList::showUnread(qint64 chatId, bool isCertain)
-{
-    const int count = m_unread.count(chatId);
-    if (const ChatPtr chat = getChat(chatId); chat && chat->unreadCount != count) {
-        patchChat(chatId, [count](Chat chat) {
-            chat.unreadCount = count;
-            return chat;
-        });
-    }
-    if (!isCertain)
-        m_infoCalls.request(chatId);
-}
-
-bool ChatList::countUnread(qint64 chatId, qint64 messageId)
-{
-    const bool isUntold = m_unread.isUntold(chatId, messageId);
-    const bool isNew = m_unread.add(chatId, messageId, m_changes.now());
-    if (isNew)
-        showUnread(chatId, m_unread.isCertain(chatId));
-    return isNew || isUntold;
-}
-
-qint64 ChatList::markAllRead(qint64 chatId)
-{
-    const ChatPtr chat = getChat(chatId);
-    const qint64 previewId = chat && chat->lastMessage ? chat->lastMessage->id : 0;
-    const qint64 upTo = std::max({m_parts.messages.newestConfirmedId(chatId).value_or(0), previewId, m_unread.newestKnown(chatId)});
-    m_unread.readAll(chatId, upTo, m_changes.now());
-    showUnread(chatId);
-    return upTo;
-}
-
-void ChatList::markRead(qint64 chatId, qint64 upTo)
-{
-    const bool isCertain = m_unread.read(chatId, upTo, m_changes.now());
-    showUnread(chatId, isCertain);
-}
-
-void ChatList::noteReadThere(qint64 chatId)
-{
-    m_unread.noteReadThere(chatId, m_changes.now());
-    if (const ChatPtr chat = getChat(chatId); chat && chat->unreadCount > 0)
-        m_infoCalls.request(chatId);
-}
-
-void ChatList::countAnew(qint64 chatId)
-{
-    m_unread.forget(chatId);
-    m_infoCalls.request(chatId);
-}
-
-void ChatList::noteLostReaction(qint64 chatId)
-{
-    noteReaction(chatId);
-    if (const ChatPtr chat = getChat(chatId); chat && chat->unseenReactionsCount > 0)
-        m_infoCalls.request(chatId);
-}
-
-void ChatList::forgetMessage(qint64 chatId, qint64 messageId)
-{
-    const bool isCertain = m_unread.remove(chatId, messageId, m_changes.now());
-    m_parts.reactions.forgetUnseen(chatId, {messageId});
-    noteLostReaction(chatId);
-    showUnread(chatId, isCertain);
-    m_parts.memory.noteDeleted(chatId, messageId);          // also when its chat isn't loaded
-    emit m_parts.provider.messageDeleted(chatId, messageId);
-}
-
-void ChatList::forgetCleared(qint64 chatId, qint64 upTo)
-{
-    const bool isCertain = m_unread.read(chatId, upTo, m_changes.now());
-    for (const qint64 messageId : m_parts.reactions.getUnseenReactionIds(chatId)) {
-        if (messageId <= upTo)
-            m_parts.reactions.forgetUnseen(chatId, {messageId});
-    }
-    noteLostReaction(chatId);
-    showUnread(chatId, isCertain && upTo > 0);
-    if (m_unread.count(chatId) == 0)
-        emit m_parts.notices.nothingNewIn(chatId);
-    emit m_parts.provider.chatCleared(chatId, upTo);
-}
-
-void ChatList::incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> messageId)
-{
-    if (m_parts.session.isLookingAt(chatId) || chatId == m_selfChatId)
-        return;
-    const ChatPtr chat = getChat(chatId);
-    if (!chat)
-        return;
-    if (messageId && (m_parts.messages.findLoadedMessage(chatId, *messageId)
-                      || !m_unread.add(chatId, *messageId, m_changes.now()))) {
-        qInfo() << "[ChatProvider] incrementUnreadIfNeeded: msg" << *messageId << "already in cache, skipping";
-        return;
-    }
-    if (!messageId)
-        m_unread.addUnknown(chatId);
-    showUnread(chatId);
-    unreadLog(u"INC chat=%1 %2→%3"_s.arg(chatId).arg(chat->unreadCount).arg(chat->unreadCount + 1));
-    m_parts.notify();
-}
-
-void ChatList::cancelNotificationsOf(qint64 chatId)
-{
-    emit m_parts.notices.nothingNewIn(chatId);
-    cancelAllIfNothingIsNew();
-}
-
-void ChatList::cancelAllIfNothingIsNew()
-{
-    if (totalUnreadCount() < 1 && !std::ranges::any_of(m_table.rows(), std::bind_front(&ChatList::hasUnseenReaction, this)))
-        emit m_parts.notices.nothingNew();
-}
-
-bool ChatList::hasUnseenReaction(const ChatPtr &chat) const
-{
-    return !m_parts.reactions.getUnseenReactionIds(chat->id).isEmpty();
-}
-
-void ChatList::unreadLog(const QString &line)
-{
-    m_unreadLines.prepend(Clock::current().now().toString(u"HH:mm:ss "_s) + line);
-    if (m_unreadLines.size() > 30)
-        m_unreadLines.removeLast();
 }

@@ -1,57 +1,19 @@
 #include "chat_marks.h"
 
-#include "services/account/account_prefs.h"
+#include "stored_chat_ids.h"
+
+using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
-constexpr auto pinnedKey = "pinned_chat_ids";
-constexpr auto untoldPinsKey = "pinned_chats_untold";
-constexpr auto hiddenKey = "hidden_chat_ids";
-constexpr auto voiceBlockedKey = "voice_blocked_chat_ids";
+const auto hiddenKey = u"hidden_chat_ids"_s;
+const auto voiceBlockedKey = u"voice_blocked_chat_ids"_s;
 
 } // namespace
 
-QList<qint64> ChatMarks::read(const char *key) const
+AccountPrefs ChatMarks::preferences() const
 {
-    QList<qint64> ids;
-    const AccountPrefs prefs(m_preferences, m_accounts.scope());
-    for (const QString &text : prefs.getStringList(QLatin1String(key)).value_or(QStringList())) {
-        bool isNumber = false;
-        const qint64 id = text.toLongLong(&isNumber);
-        if (isNumber)
-            ids.append(id);
-    }
-    return ids;
-}
-
-void ChatMarks::write(const char *key, const QList<qint64> &ids)
-{
-    QStringList texts;
-    for (const qint64 id : ids)
-        texts.append(QString::number(id));
-    AccountPrefs(m_preferences, m_accounts.scope()).setStringList(QLatin1String(key), texts);
-}
-
-bool ChatMarks::setPinned(const QList<qint64> &ids)
-{
-    if (ids == m_pinned)
-        return false;
-    m_pinned = ids;
-    write(pinnedKey, m_pinned);
-    return true;
-}
-
-void ChatMarks::setPinsUntold(bool areUntold)
-{
-    if (std::exchange(m_arePinsUntold, areUntold) != areUntold)
-        AccountPrefs(m_preferences, m_accounts.scope()).setBool(QLatin1String(untoldPinsKey), areUntold);
-}
-
-bool ChatMarks::loadPinned()
-{
-    m_arePinsUntold = AccountPrefs(m_preferences, m_accounts.scope()).getBool(QLatin1String(untoldPinsKey)).value_or(false);
-    const auto before = std::exchange(m_pinned, read(pinnedKey));
-    return before != m_pinned;
+    return AccountPrefs(m_preferences, m_accounts.scope());
 }
 
 void ChatMarks::hide(qint64 chatId)
@@ -60,7 +22,7 @@ void ChatMarks::hide(qint64 chatId)
         return;
     m_hidden.insert(chatId);
     m_hiddenInOrder.append(chatId);
-    write(hiddenKey, m_hiddenInOrder);
+    stored_chat_ids::write(preferences(), hiddenKey, m_hiddenInOrder);
 }
 
 void ChatMarks::unhide(qint64 chatId)
@@ -68,12 +30,12 @@ void ChatMarks::unhide(qint64 chatId)
     if (!m_hidden.remove(chatId))
         return;
     m_hiddenInOrder.removeAll(chatId);
-    write(hiddenKey, m_hiddenInOrder);
+    stored_chat_ids::write(preferences(), hiddenKey, m_hiddenInOrder);
 }
 
 void ChatMarks::loadHidden()
 {
-    for (const qint64 id : read(hiddenKey)) {
+    for (const qint64 id : stored_chat_ids::read(preferences(), hiddenKey)) {
         if (!m_hidden.contains(id))
             m_hiddenInOrder.append(id);
         m_hidden.insert(id);
@@ -90,20 +52,18 @@ bool ChatMarks::setVoiceBlocked(const QList<qint64> &blocked, const QList<qint64
     if (next == m_voiceBlocked)
         return false;
     m_voiceBlocked = next;
-    write(voiceBlockedKey, next.values());
+    stored_chat_ids::write(preferences(), voiceBlockedKey, next.values());
     return true;
 }
 
 void ChatMarks::loadVoiceBlocked()
 {
-    for (const qint64 id : read(voiceBlockedKey))
+    for (const qint64 id : stored_chat_ids::read(preferences(), voiceBlockedKey))
         m_voiceBlocked.insert(id);
 }
 
 void ChatMarks::forget()
 {
-    m_pinned.clear();
-    m_arePinsUntold = false;
     m_hidden.clear();
     m_hiddenInOrder.clear();
     m_voiceBlocked.clear();

@@ -5,23 +5,24 @@
 
 #include <QSet>
 
+struct ChatCleared;
 struct ChatParts;
-struct SocketEvent;
-class WebSocketService;
 
-// Folds what happens to messages elsewhere into the chats: new ones, edits, deletions, and who has read what.
+// What follows for the chats when something has happened to messages: new ones, edits, deletions, clears, and who has read
+// what. The socket and the service's log may each tell it first, or alone.
 class MessageEvents
 {
 public:
     explicit MessageEvents(ChatParts &parts);
 
-    void install(WebSocketService &socket);
     void forget() { m_deliveredAcks.forget(); m_readMarks.forget(); }
 
     void handleNewMessage(const Message &message, const QSet<qint64> &autoReadByUserIds = {});
     void handleStatusChanged(qint64 messageId, MessageStatus status);
-    void handleMessageEdited(qint64 chatId, const QJsonObject &edited);
+    void handleMessageEdited(qint64 chatId, qint64 messageId, const QJsonObject &edited);       // by the socket: perhaps a part of it
+    void handleMessageEdited(const Message &stored);                                            // by the log: all of it
     void handleMessageDeleted(std::optional<qint64> chatId, qint64 messageId, bool isForAll);       // none: nobody tells it
+    void onV2ChatClearedApplied(const ChatCleared &change);
     void handleMessagesRead(qint64 chatId, qint64 readerId, const QList<qint64> &messageIds);
     void handleChatReadOnOtherDevice(qint64 chatId, std::optional<qint64> upTo);    // none = all
     void handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<qint64> &messageIds);

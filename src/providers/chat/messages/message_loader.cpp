@@ -1,24 +1,26 @@
 #include "message_loader.h"
 
-#include "chat_memory.h"
 #include "database/chat_debug_log.h"
 #include "database/database_service.h"
+#include "file_types.h"
 #include "message_merge.h"
 #include "message_store.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_previews.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/text_sender.h"
-#include "providers/chat/sending/withdrawn_sends.h"
+#include "providers/chat/sending/unsent_changes.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "server_page.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
-#include "services/media/picture_warmer.h"
 #include "services/transport/refusal.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/errors.h"
+#include "warm_up.h"
 
 #include <QDebug>
 
@@ -31,13 +33,6 @@ static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of th
 static constexpr auto longBefore = 300s;
 static constexpr int unsentMinutes = 60;
 static constexpr int storedRowsToCheck = 600;
-
-MessageLoader::MessageLoader(ChatParts &parts)
-    : m_parts(parts), m_pictures(std::make_unique<PictureWarmer>(parts.services.mediaCache))
-{
-}
-
-MessageLoader::~MessageLoader() = default;
 
 // Opening a chat
 
@@ -130,15 +125,12 @@ void MessageLoader::showPreview(qint64 chatId)
 
 QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId, milliseconds limit)
 {
-    const Turn turn = m_parts.session.generation.current(), connection = m_connections.current();
+    const Turn turn = m_parts.session.generation.current(), connection = m_gaps.connection();
     auto asking = m_parts.fetcher.ask(chatId, [=, this] { return newestPages(chatId, limit); });
     const QList<Message> pages = co_await asking;
-    if (connection.isCurrent()) {
-        m_joined.insert(chatId);
-        if (m_parts.list.getChat(chatId))                   // else the user is still out of it
-            m_lost.remove(chatId);
-    }
-    co_return turn.isCurrent() ? m_parts.memory.applyFileTypeOverrides(pages) : QList<Message>();
+    if (connection.isCurrent())
+        m_gaps.noteWhole(chatId, bool(m_parts.list.getChat(chatId)));
+    co_return turn.isCurrent() ? m_parts.fileTypes.applyFileTypeOverrides(pages) : QList<Message>();
 }
 
 QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId, milliseconds limit)
@@ -175,14 +167,14 @@ void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
     store.setLists(chatId, all, all);
 
     replaceLostPreview(chatId, page);
-    m_parts.list.syncPreviewFromMessages(chatId, all);
+    m_parts.previews.syncPreviewFromMessages(chatId, all);
     store.bumpMessageVersion(chatId);
     store.setHasMore(chatId, answer.size() >= ServerPage::size);
     store.setLoadingMore(chatId, false);
     store.setLoadingMessages(chatId, false);
     m_parts.notify();
 
-    m_parts.memory.noteShown(chatId);
+    m_parts.reads.noteShown(chatId);
     purgeDriftGhosts(chatId, answer);
     inBackground(m_parts.services.chats.markDelivered(chatId));
     m_parts.temps.reconcileSendingTemps();
@@ -237,7 +229,7 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
     } catch (...) {
         DebugLogService::chat("refresh failed: " + errorText(std::current_exception()));
         if (turn.isCurrent()) {
-            m_warmedUpTo.remove(chatId);                // the next warm-up tries again
+            m_parts.warmUp.forget(chatId);              // the next warm-up tries again
             noteRefusal(chatId, std::current_exception());
         }
     }
@@ -288,16 +280,16 @@ bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answe
     const qint64 previewId = chat && chat->lastMessage ? chat->lastMessage->id : 0;
     for (const Message &message : answer) {
         if (message.id == previewId)
-            m_parts.list.patchChatLastMessageStatus(previewId, message.status);
+            m_parts.previews.patchChatLastMessageStatus(previewId, message.status);
     }
     if (!added.isEmpty())
-        m_parts.list.syncPreviewFromMessages(chatId, store.getAllMessages(chatId));
+        m_parts.previews.syncPreviewFromMessages(chatId, store.getAllMessages(chatId));
     removeGhosts(chatId, ServerPage(answer));
     purgeDriftGhosts(chatId, answer);
     store.showTemporaries(chatId);
     store.setHasMore(chatId, answer.size() >= ServerPage::size);
     m_parts.notify();
-    m_parts.memory.noteShown(chatId);
+    m_parts.reads.noteShown(chatId);
     inBackground(m_parts.services.chats.markDelivered(chatId));
     return hasReplaced || !added.isEmpty();
 }
@@ -308,7 +300,7 @@ bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
 {
     const MessageStore &store = m_parts.messages;
     if (!m_parts.session.isMe(message.userId) || store.findShownMessage(chatId, message.id)
-        || store.isGone(chatId, message.id) || m_parts.withdrawn.takeBack(message)) {
+        || store.isGone(chatId, message.id) || m_parts.unsent.takeBack(message)) {
         return false;
     }
     const MessagePtr twin = m_parts.temps.findTempForServerCopy(chatId, message);
@@ -423,7 +415,7 @@ QCoro::Task<bool> MessageLoader::isClearedThere(qint64 chatId, qint64 upTo)
 QCoro::Task<> MessageLoader::undoClear(qint64 chatId)
 {
     m_parts.messages.forgetClear(chatId);
-    m_parts.list.countAnew(chatId);
+    m_parts.reads.countAnew(chatId);
     co_await refreshMessages(chatId);
 }
 
@@ -497,7 +489,7 @@ QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<
         const QList<Message> answer = co_await m_parts.fetcher.fetchPage(chatId, ServerPage::size, beforeId);
         if (!turn.isCurrent())
             co_return false;
-        takeOlderPage(chatId, m_parts.memory.applyFileTypeOverrides(answer));
+        takeOlderPage(chatId, m_parts.fileTypes.applyFileTypeOverrides(answer));
         inBackground(purgeGhostsWithin(chatId, answer));
     } catch (const std::exception &failure) {
         qWarning().noquote() << "loadOlderMessages error:" << failure.what();
@@ -531,8 +523,6 @@ void MessageLoader::reset()
     m_refreshes.clear();
     m_refused.reset();
     m_pagesTaken.clear();
-    noteBreak();
-    m_lost.clear();
+    m_gaps.forget();
     m_confirmed.clear();
-    m_warmedUpTo.clear();
 }

@@ -1,14 +1,11 @@
 #pragma once
 
+#include "chat_gaps.h"
 #include "message_store.h"
 #include "utils/single_flight.h"
-#include "utils/turns.h"
-
-#include <QSet>
 
 #include <map>
 
-class PictureWarmer;
 class ServerPage;
 struct Chat;
 
@@ -16,8 +13,7 @@ struct Chat;
 class MessageLoader
 {
 public:
-    explicit MessageLoader(ChatParts &parts);
-    ~MessageLoader();
+    explicit MessageLoader(ChatParts &parts) : m_parts(parts) {}
 
     QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
     QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
@@ -33,9 +29,6 @@ public:
     QCoro::Task<QList<Message>> fetchUpTo(qint64 chatId, qint64 messageId, int count);
     QCoro::Task<QList<Message>> fetchAfter(qint64 chatId, qint64 messageId, qint64 newerId);        // which is known
 
-    QCoro::Task<> warmUpChatsInBackground();
-    void warmChatPixels(qint64 chatId, int maxPhotos = 8);
-
     QCoro::Task<> bringBack(qint64 chatId, qint64 messageId);       // it was deleted here alone; never fails
     QCoro::Task<bool> isClearedThere(qint64 chatId, qint64 upTo);   // at the service; throws
     QCoro::Task<> undoClear(qint64 chatId);                         // the service refused it
@@ -44,10 +37,10 @@ public:
 
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
-    void noteBreak();                                               // the connection is back, what happened meanwhile wasn't told
+    void noteBreak() { m_gaps.noteBreak(); }                        // the connection is back, what happened meanwhile wasn't told
     void noteLive(qint64 chatId);                                   // a message of it was told
     void noteLost(const Chat &chat);                                // the user isn't in it any more, perhaps for a while
-    QList<qint64> lostChats() const { return m_lost.keys(); }       // also those that are back, until nothing is missing
+    QList<qint64> lostChats() const { return m_gaps.lostChats(); }  // also those that are back, until nothing is missing
 
     void reset();
 
@@ -80,14 +73,6 @@ private:
     QCoro::Task<> purgeGhostsWithin(qint64 chatId, QList<Message> olderPage);
     bool isGhost(const Message &message, const ServerPage &page) const;
 
-    struct Candidate
-    {
-        qint64 chatId;
-        qint64 newestId;
-        int score;                                                  // the lower, the sooner
-    };
-    QList<Candidate> chatsToWarm();
-    QCoro::Task<> warmMedia(qint64 chatId);
     void log(const QString &line);
 
     ChatParts &m_parts;
@@ -95,11 +80,5 @@ private:
     std::optional<qint64> m_refused;                                // the open chat, while the service owes its messages
     QHash<qint64, int> m_pagesTaken;                                // by chat: of the newest messages
     RecentIds m_confirmed;
-    Turns m_connections;
-    QSet<qint64> m_joined;                                          // chats that lack nothing from before this connection
-    QHash<qint64, qint64> m_lost;                                   // what lostChats() answers, with the newest message from before
-    QHash<qint64, qint64> m_warmedUpTo;                             // a chat's newest message at its last warm-up
-    const std::unique_ptr<PictureWarmer> m_pictures;
-    Turn m_warmUp;                                                  // current while a pass runs
-    bool m_isListNewer = false;                                     // than when that pass began
+    ChatGaps m_gaps;
 };

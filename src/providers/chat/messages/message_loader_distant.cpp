@@ -1,6 +1,6 @@
 // Messages from long ago, which are looked at without becoming part of what is stored.
 
-#include "chat_memory.h"
+#include "file_types.h"
 #include "message_fetcher.h"
 #include "message_loader.h"
 #include "message_store.h"
@@ -10,7 +10,7 @@
 QCoro::Task<QList<Message>> MessageLoader::fetchBefore(qint64 chatId, std::optional<qint64> messageId, int count)
 {
     const QList<Message> page = co_await m_parts.fetcher.fetchPage(chatId, count, messageId);
-    co_return m_parts.memory.applyFileTypeOverrides(page);
+    co_return m_parts.fileTypes.applyFileTypeOverrides(page);
 }
 
 QCoro::Task<QList<Message>> MessageLoader::fetchUpTo(qint64 chatId, qint64 messageId, int count)

@@ -1,6 +1,5 @@
 // A chat's whole history, for those who look through it.
 
-#include "chat_memory.h"
 #include "database/database_service.h"
 #include "message_fetcher.h"
 #include "message_loader.h"

@@ -22,30 +22,21 @@ static bool isAnswered(const V2Capabilities &offered)
     return offered.isProbed() && !offered.isUnanswered();
 }
 
-void MessageLoader::noteBreak()
-{
-    m_connections.next();
-    m_joined.clear();
-}
-
 void MessageLoader::noteLost(const Chat &chat)
 {
-    const qint64 newestId = chat.lastMessage ? chat.lastMessage->id : 0;
-    m_lost.insert(chat.id, std::min(newestId, m_lost.value(chat.id, newestId)));        // an earlier gap may still be there
-    m_connections.next();                                   // a page that is on its way is from before
-    m_joined.remove(chat.id);
+    m_gaps.noteLost(chat.id, chat.lastMessage ? chat.lastMessage->id : 0);
 }
 
 // The service's log tells nobody what was written in a chat while they were out of it.
 bool MessageLoader::isLogged(qint64 chatId) const
 {
-    return m_parts.services.capabilities.supportsGlobal(u"read_v2"_s) && !m_lost.contains(chatId);
+    return m_parts.services.capabilities.supportsGlobal(u"read_v2"_s) && !m_gaps.isLost(chatId);
 }
 
 // Once a page is full of what came since the break, it follows what is stored, and nothing tells of those before it.
 void MessageLoader::noteLive(qint64 chatId)
 {
-    if (isAnswered(m_parts.services.capabilities) && !isLogged(chatId) && !m_joined.contains(chatId))
+    if (isAnswered(m_parts.services.capabilities) && !isLogged(chatId) && !m_gaps.isJoined(chatId))
         inBackground(refreshMessages(chatId));
 }
 
@@ -67,7 +58,7 @@ QCoro::Task<QList<Message>> MessageLoader::withMissed(qint64 chatId, QList<Messa
         isWhole = before.size() < ServerPage::size;
         newest = before + newest;
     }
-    if (isKnown || m_lost.contains(chatId))
+    if (isKnown || m_gaps.isLost(chatId))
         forgetOlder(chatId, newest);
     co_return newest;
 }
@@ -80,7 +71,7 @@ QCoro::Task<bool> MessageLoader::followsStored(Message message)
         co_return true;
     const Turn turn = m_parts.session.generation.current();
     const bool isStored = co_await stack.messages().hasMessage(message.chatId, message.id);
-    if (!turn.isCurrent() || (isStored && message.id <= m_lost.value(message.chatId, message.id)))
+    if (!turn.isCurrent() || (isStored && message.id <= m_gaps.newestBefore(message.chatId, message.id)))
         co_return true;
     const QList<Message> older = co_await stack.messages().loadOlderThan(message.chatId, message);
     co_return std::all_of(older.begin(), older.end(), [](const Message &stored) { return stored.isTemporary(); });

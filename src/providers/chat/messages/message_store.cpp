@@ -5,6 +5,7 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_previews.h"
 #include "services/chat/user_patch.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -276,7 +277,7 @@ void MessageStore::exchange(qint64 chatId, const MessagePtr &message)
         if (present && present != message)
             line->replace(present, message);
     }
-    m_parts.list.patchPreview(message->id, [&message](const Message &) { return *message; });
+    m_parts.previews.patchPreview(message->id, [&message](const Message &) { return *message; });
 }
 
 void MessageStore::setStatus(qint64 chatId, qint64 messageId, MessageStatus status)
@@ -291,6 +292,14 @@ void MessageStore::setStatus(qint64 chatId, qint64 messageId, MessageStatus stat
     m_parts.services.database.updateMessageStatus(messageId, status);
 }
 
+void MessageStore::bumpMessageStatusToRead(qint64 chatId, qint64 messageId)
+{
+    const MessagePtr message = findLoadedMessage(chatId, messageId);
+    if (!message || message->status != MessageStatus::read)
+        setStatus(chatId, messageId, MessageStatus::read);
+    m_parts.previews.patchChatLastMessageStatus(messageId, MessageStatus::read);
+}
+
 void MessageStore::removeMessageFromBothCaches(qint64 chatId, qint64 messageId)
 {
     shieldRecentlyDeleted(messageId);
@@ -301,7 +310,7 @@ void MessageStore::removeMessageFromBothCaches(qint64 chatId, qint64 messageId)
 
 void MessageStore::removeQuotes(qint64 chatId, qint64 messageId)
 {
-    m_unquoted.add(messageId, std::chrono::seconds(60));
+    m_gone.noteUnquoted(messageId);
     changeQuotes(chatId, messageId, [](const MessagePtr &) { return nullptr; });
     m_parts.services.database.deleteQuotes(messageId);
 }
@@ -315,8 +324,7 @@ void MessageStore::noteDeleted(qint64 messageId)
 
 void MessageStore::unshield(qint64 messageId)
 {
-    m_deleted.remove(messageId);
-    m_unquoted.remove(messageId);
+    m_gone.bringBack(messageId);
 }
 
 void MessageStore::forgetMessage(qint64 chatId, qint64 messageId)
@@ -336,7 +344,7 @@ void MessageStore::removeMessageFromChat(qint64 chatId, qint64 messageId)
     const ChatPtr chat = m_parts.list.getChat(chatId);
     if (!chat || !chat->lastMessage || chat->lastMessage->id != messageId)
         return;
-    m_parts.list.replacePreview(chatId);
+    m_parts.previews.replacePreview(chatId);
 }
 
 void MessageStore::setPreview(qint64 chatId, const MessagePtr &message)
@@ -461,7 +469,7 @@ bool MessageStore::patchAuthors(const UserPatches &patches)
 void MessageStore::dropChat(qint64 chatId)
 {
     m_parts.fetcher.noteClear(chatId);
-    m_clearedUpTo.remove(chatId);
+    m_gone.forgetClear(chatId);
     m_lists.remove(chatId);
     m_chatIds.removeOne(chatId);
     m_hasMore.remove(chatId);
@@ -479,24 +487,8 @@ void MessageStore::clearChat(qint64 chatId)
 
 void MessageStore::noteCleared(qint64 chatId, qint64 upToId)
 {
-    qint64 &cleared = m_clearedUpTo[chatId];
-    cleared = std::max(cleared, upToId);
+    m_gone.noteCleared(chatId, upToId);
     m_parts.fetcher.noteClear(chatId);
-}
-
-bool MessageStore::isCleared(qint64 chatId, qint64 messageId) const
-{
-    return messageId > 0 && messageId <= m_clearedUpTo.value(chatId);
-}
-
-QList<Message> MessageStore::withoutGone(QList<Message> messages) const
-{
-    messages.removeIf([this](const Message &message) { return isGone(message.chatId, message.id); });
-    for (Message &message : messages) {
-        if (message.replyTo && m_unquoted.contains(message.replyTo->id))
-            message.replyTo.reset();
-    }
-    return messages;
 }
 
 MessageList MessageStore::resolveReplyTo(qint64 chatId, const MessageList &messages) const
@@ -548,7 +540,5 @@ void MessageStore::reset()
     m_loadingMore.clear();
     m_loadingMessages.clear();
     m_newestSeen.clear();
-    m_deleted.clear();
-    m_unquoted.clear();
-    m_clearedUpTo.clear();
+    m_gone.forget();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "gone_messages.h"
 #include "message_fetcher.h"
 #include "message_line.h"
-#include "recent_ids.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
@@ -51,6 +51,7 @@ public:
     void removeMessageFromChat(qint64 chatId, qint64 messageId);    // also repairs the chat's preview
     void removeQuotes(qint64 chatId, qint64 messageId);             // it is gone for everybody
     void setStatus(qint64 chatId, qint64 messageId, MessageStatus status);     // isSending follows; status column only
+    void bumpMessageStatusToRead(qint64 chatId, qint64 messageId);  // and the chat's preview
 
     // Whole lists, for whoever merges pages or replaces temporary messages. Nothing is written or announced.
     void setLists(qint64 chatId, const MessageList &all, const MessageList &window);
@@ -71,17 +72,17 @@ public:
     int bumpMessageVersion(qint64 chatId);
 
     // Messages deleted a short while ago are never put back.
-    void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60)) { m_deleted.add(messageId, time); }
+    void shieldRecentlyDeleted(qint64 messageId, milliseconds time = std::chrono::seconds(60)) { m_gone.noteDeleted(messageId, time); }
     void noteDeleted(qint64 messageId);                             // the service has told of it
     void unshield(qint64 messageId);
-    bool isRecentlyDeleted(qint64 messageId) const { return m_deleted.contains(messageId); }
+    bool isRecentlyDeleted(qint64 messageId) const { return m_gone.isRecentlyDeleted(messageId); }
     // The user has cleared the chat: nothing of it comes back, although the service may not know yet.
     void clearChat(qint64 chatId);
     void noteCleared(qint64 chatId, qint64 upToId);
-    void forgetClear(qint64 chatId) { m_clearedUpTo.remove(chatId); }           // the service refused it
-    bool isCleared(qint64 chatId, qint64 messageId) const;
-    bool isGone(qint64 chatId, qint64 messageId) const { return isRecentlyDeleted(messageId) || isCleared(chatId, messageId); }
-    QList<Message> withoutGone(QList<Message> messages) const;
+    void forgetClear(qint64 chatId) { m_gone.forgetClear(chatId); }           // the service refused it
+    bool isCleared(qint64 chatId, qint64 messageId) const { return m_gone.isCleared(chatId, messageId); }
+    bool isGone(qint64 chatId, qint64 messageId) const { return m_gone.isGone(chatId, messageId); }
+    QList<Message> withoutGone(const QList<Message> &messages) const { return m_gone.withoutGone(messages); }
 
     MessageList resolveReplyTo(qint64 chatId, const MessageList &messages) const;
     static std::optional<QJsonObject> withCustomEmoji(const std::optional<QJsonObject> &meta,
@@ -138,9 +139,7 @@ private:
     QSet<qint64> m_loadingMore;
     QSet<qint64> m_loadingMessages;
     QHash<qint64, QDateTime> m_newestSeen;
-    RecentIds m_deleted;
-    RecentIds m_unquoted;                                           // gone for everybody
-    QHash<qint64, qint64> m_clearedUpTo;                            // message ids, by chat
+    GoneMessages m_gone;
     QHash<qint64, std::weak_ptr<void>> m_holds;                     // by chat
     bool m_keepsAll = false;
     Timer m_trimming;

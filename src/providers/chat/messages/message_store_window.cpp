@@ -1,7 +1,7 @@
 // How much of a chat its window shows.
 
-#include "chat_memory.h"
 #include "database/database_service.h"
+#include "file_types.h"
 #include "message_store.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/sending/temp_reconciler.h"
@@ -54,7 +54,7 @@ QCoro::Task<> MessageStore::expandWindowFully(qint64 chatId)
             co_return;
         if (!hasList(chatId))
             break;
-        const QList<Message> page = m_parts.memory.applyFileTypeOverrides(answer);
+        const QList<Message> page = m_parts.fileTypes.applyFileTypeOverrides(answer);
         lists(chatId).all.prepend(shared(withoutGone(page)));
         // A page that brings nothing older would be asked for again and again.
         if (page.size() < wholeHistoryPage || oldestConfirmedId(chatId) == oldest)

@@ -5,7 +5,9 @@
 #include "providers/chat/chat_notices.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_changes.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_loader.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/text_sender.h"
 #include "services/chat/chat_service.h"
@@ -304,7 +306,7 @@ void ReactionState::tellOf(const Change &change)
         noteUnseen(change.chatId, change.messageId);
     } else if (!change.isAdded && std::all_of(change.reactions.cbegin(), change.reactions.cend(), isMine)) {
         forgetUnseen(change.chatId, {change.messageId});
-        m_parts.list.noteLostReaction(change.chatId);
+        m_parts.chatLoader.noteLostReaction(change.chatId);
     }
 
     m_parts.notify();
@@ -358,7 +360,7 @@ void ReactionState::findUnseen(qint64 chatId)
 
 void ReactionState::noteUnseen(qint64 chatId, qint64 messageId)
 {
-    m_parts.list.noteReaction(chatId);
+    m_parts.changes.noteReaction(chatId);
     m_seen.remove(messageId);
     QList<qint64> &ids = unseen()[chatId];
     ids.removeOne(messageId);
@@ -400,10 +402,10 @@ QCoro::Task<> ReactionState::tellSeen(qint64 chatId, qint64 messageId, bool isCo
     std::shared_ptr<void> recount = m_recounts.value(chatId).lock();
     if (isCounted && !recount)
         m_recounts[chatId] = recount = std::make_shared<int>();
-    m_parts.list.noteReaction(chatId);
+    m_parts.changes.noteReaction(chatId);
     co_await m_parts.services.chats.markReactionsSeen(chatId, messageId);
     if (session.isCurrent() && isCounted)
-        co_await m_parts.list.refreshChatInfo(chatId);
+        co_await m_parts.chatLoader.refreshChatInfo(chatId);
 }
 
 void ReactionState::forgetUnseen(qint64 chatId, const QList<qint64> &messageIds)

@@ -5,6 +5,7 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_loader.h"
 #include "services/chat/contact_events.h"
 #include "services/transport/socket_event.h"
 #include "services/transport/web_socket_service.h"
@@ -47,7 +48,7 @@ void ContactHooks::handleRequest(const QJsonObject &data)
     if (!requestId.isUndefined() && !userId.isUndefined())
         m_parts.contacts.noteContactRequest(number(userId), number(requestId));
     emit m_parts.notices.contactRequestSoundDue();
-    inBackground(m_parts.list.loadChats());
+    inBackground(m_parts.chatLoader.loadChats());
 }
 
 void ContactHooks::handleAccepted(const QJsonObject &data)
@@ -61,7 +62,7 @@ void ContactHooks::handleAccepted(const QJsonObject &data)
         m_parts.contacts.markContactAccepted(userId);
     }
     m_parts.notify();
-    inBackground(m_parts.list.loadChats());
+    inBackground(m_parts.chatLoader.loadChats());
 }
 
 void ContactHooks::handleRemoved(const QJsonObject &data)

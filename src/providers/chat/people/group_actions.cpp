@@ -1,11 +1,10 @@
 #include "group_actions.h"
 
 #include "accepted_request.h"
+#include "providers/chat/chat_ends.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/message_store.h"
-#include "providers/chat/sending/message_actions.h"
-#include "providers/chat/uploads/media_uploads.h"
+#include "providers/chat/list/chat_loader.h"
 #include "services/chat/chat_service.h"
 #include "services/groups/group_service.h"
 #include "services/transport/refusal.h"
@@ -143,7 +142,7 @@ QCoro::Task<GroupActions::Outcome> GroupActions::addGroupMembers(qint64 chatId, 
     auto added = ask("addGroupMembers", chatId, m_parts.services.groups.addMembers(chatId, userIds), judge);
     const Outcome outcome = co_await added;
     if (outcome == Outcome::Done)
-        co_await m_parts.list.refreshChatInfo(chatId);
+        co_await m_parts.chatLoader.refreshChatInfo(chatId);
     co_return outcome;
 }
 
@@ -161,7 +160,7 @@ QCoro::Task<GroupActions::Outcome> GroupActions::toggleGroupMemberMute(qint64 ch
     auto toggled = ask("toggleGroupMemberMute", chatId, m_parts.services.groups.toggleMemberMute(chatId, userId), judge);
     const Outcome outcome = co_await toggled;
     if (outcome == Outcome::Done)
-        co_await m_parts.list.refreshChatInfo(chatId);
+        co_await m_parts.chatLoader.refreshChatInfo(chatId);
     co_return outcome;
 }
 
@@ -269,32 +268,20 @@ QCoro::Task<GroupActions::Outcome> GroupActions::part(const char *action, qint64
 {
     const Turn session = m_parts.session.generation.current();
     const auto judge = [](const Chat *group) { return group ? Outcome::Refused : Outcome::Done; };
-    m_parts.session.beingLeft.insert(chatId);
+    m_parts.ends.noteLeaving(chatId, true);
     auto parted = ask(action, chatId, std::move(request), judge);
     const Outcome outcome = co_await parted;
     if (session.isCurrent())
-        m_parts.session.beingLeft.remove(chatId);
+        m_parts.ends.noteLeaving(chatId, false);
     co_return outcome;
-}
-
-void GroupActions::leave(qint64 chatId)
-{
-    m_parts.uploads.endUploadsOf(chatId);
-    m_parts.messages.dropChat(chatId);
-    m_parts.services.socket.unsubscribeFromChat(chatId);
-    m_parts.notify();
 }
 
 QCoro::Task<GroupActions::Outcome> GroupActions::deleteGroupChat(qint64 chatId)
 {
     auto parted = part("deleteGroupChat", chatId, m_parts.services.chats.deleteChat(chatId));
     const Outcome outcome = co_await parted;
-    if (outcome != Outcome::Done)
-        co_return outcome;
-    const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
-    m_parts.list.eraseChat(chatId);
-    leave(chatId);
-    m_parts.actions.withdrawAll(chatId, unsent);            // a film would go on its way to nobody
+    if (outcome == Outcome::Done)
+        m_parts.ends.end(chatId, ChatEnds::DeletedHere);
     co_return outcome;
 }
 
@@ -302,10 +289,8 @@ QCoro::Task<GroupActions::Outcome> GroupActions::leaveGroup(qint64 chatId)
 {
     auto parted = part("leaveGroup", chatId, m_parts.services.groups.leaveGroup(chatId));
     const Outcome outcome = co_await parted;
-    if (outcome != Outcome::Done)
-        co_return outcome;
-    m_parts.list.removeChat(chatId);
-    leave(chatId);
+    if (outcome == Outcome::Done)
+        m_parts.ends.end(chatId, ChatEnds::LeftHere);
     co_return outcome;
 }
 

@@ -53,7 +53,6 @@ private:
     QCoro::Task<std::optional<Chat>> find(LostGroup lost);
     void enlist(const Chat &chat);
     QCoro::Task<Outcome> part(const char *action, qint64 chatId, QCoro::Task<> request);
-    void leave(qint64 chatId);
 
     ChatParts &m_parts;
 };

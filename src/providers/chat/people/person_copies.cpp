@@ -4,8 +4,8 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_table.h"
-#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/people/public_profiles.h"
 #include "services/chat/user_patch.h"
 
 namespace {
@@ -28,7 +28,7 @@ ProfileUpdates::Copies personCopies(ChatProvider &chats)
         .patchMembers = [&chats](const UserPatches &patches) {
             bool isKnown = false;
             for (const UserPatch &patch : patches)
-                isKnown |= chats.memory().patchUserInfo(patch);
+                isKnown |= chats.profiles().patchUserInfo(patch);
             return patchMembers(chats.list(), patches) || isKnown;
         },
         .patchAuthors = [&chats](const UserPatches &patches) { return chats.messages().patchAuthors(patches); },

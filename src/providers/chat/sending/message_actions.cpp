@@ -2,11 +2,13 @@
 
 #include "database/database_service.h"
 #include "forwarded_copies.h"
-#include "providers/chat/chat_notices.h"
+#include "providers/chat/chat_ends.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_previews.h"
 #include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/messages/file_types.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
@@ -15,15 +17,13 @@
 #include "services/sync/v2_stack.h"
 #include "services/transport/api_service.h"
 #include "services/transport/refusal.h"
-#include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
 #include "texts/interface_text.h"
 #include "unsent_changes.h"
-#include "utils/background.h"
+#include "utils/debug_log_service.h"
 #include "utils/errors.h"
 #include "utils/json.h"
-#include "withdrawn_sends.h"
 
 #include <QDebug>
 
@@ -109,19 +109,19 @@ QCoro::Task<> MessageActions::retryTextMessage(qint64 chatId, qint64 messageId)
 QCoro::Task<bool> MessageActions::editMessage(qint64 chatId, qint64 messageId, QString text,
                                               std::optional<QJsonArray> customEmoji)
 {
-    const Edit edit{chatId, text, customEmoji, Clock::current().now()};
+    const MessageEdit edit{chatId, text, customEmoji, Clock::current().now()};
     if (messageId < 0) {
         const auto realId = m_parts.temps.realIdForTemp(messageId);
         if (!realId) {
-            editUnsent(messageId, edit);
+            m_parts.unsent.edit(messageId, edit);
             co_return true;
         }
         messageId = *realId;                            // it was sent while the user was typing
     }
-    co_return co_await make(messageId, edit);
+    co_return co_await makeEdit(messageId, edit);
 }
 
-QCoro::Task<bool> MessageActions::make(qint64 messageId, Edit edit)
+QCoro::Task<bool> MessageActions::makeEdit(qint64 messageId, MessageEdit edit)
 {
     const qint64 chatId = edit.chatId;
     const QString text = edit.text;
@@ -166,30 +166,19 @@ QCoro::Task<bool> MessageActions::make(qint64 messageId, Edit edit)
     co_return false;
 }
 
-MessageStore::Update MessageActions::withEdit(const Edit &edit, std::optional<QDateTime> editedAt)
+void MessageActions::showEdit(qint64 messageId, const MessageEdit &edit, std::optional<QDateTime> editedAt)
 {
-    return [=](Message message) {
-        message.text = edit.text;
-        if (editedAt)
-            message.editedAt = editedAt;
-        message.meta = MessageStore::withCustomEmoji(message.meta, edit.customEmoji);
-        return message;
-    };
-}
-
-void MessageActions::showEdit(qint64 messageId, const Edit &edit, std::optional<QDateTime> editedAt)
-{
-    change(edit.chatId, messageId, withEdit(edit, editedAt));
+    change(edit.chatId, messageId, edit.asUpdate(editedAt));
 }
 
 void MessageActions::change(qint64 chatId, qint64 messageId, const MessageStore::Update &update)
 {
     m_parts.messages.updateMessageInBothCaches(chatId, messageId, update);
-    m_parts.list.patchPreview(messageId, update);
+    m_parts.previews.patchPreview(messageId, update);
     m_parts.notify();
 }
 
-QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
+QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, MessageEdit edit)
 {
     const Turn session = m_parts.session.generation.current();
     noteUntold(messageId, edit);
@@ -208,77 +197,19 @@ QCoro::Task<bool> MessageActions::queueEdit(qint64 messageId, Edit edit)
     co_return false;
 }
 
-void MessageActions::noteUntold(qint64 messageId, const Edit &edit)
+void MessageActions::noteUntold(qint64 messageId, const MessageEdit &edit)
 {
-    const MessageStore::Update edited = withEdit(edit, edit.madeAt);
+    const MessageStore::Update edited = edit.asUpdate(edit.madeAt);
     m_parts.fetcher.noteUntold(messageId, [edited, editedAt = edit.madeAt](const Message &message) {
         return message.editedAt > editedAt ? message : edited(message);         // on another device since
     });
 }
 
-// The old text may be on its way already, so the edit follows as soon as there is a message to edit.
-void MessageActions::editUnsent(qint64 tempId, const Edit &edit)
-{
-    m_lateEdits.insert(tempId, edit);
-    showEdit(tempId, edit, std::nullopt);
-    if (UploadTask *upload = m_parts.uploads.getUploadTask(tempId); upload && upload->phase() != UploadTask::Completed) {
-        upload->text = edit.text;
-        upload->customEmoji = edit.customEmoji.value_or(QJsonArray());
-        m_parts.uploads.persist(*upload);
-    }
-    const MessagePtr message = m_parts.messages.findLoadedMessage(edit.chatId, tempId);
-    if (!message)
-        return;
-    QJsonObject kept{{"text"_L1, edit.text}, {"made_at"_L1, edit.madeAt.toUTC().toString(Qt::ISODateWithMs)}};
-    json::put(kept, "custom_emoji"_L1, edit.customEmoji);
-    unsent_changes::keep(m_parts, {.temporaryId = tempId, .clientOpId = message->clientOpId(), .chatId = edit.chatId,
-                                   .edit = kept});
-    if (message->status == MessageStatus::failed)
-        onRefused(*message);
-}
-
-void MessageActions::onRefused(const Message &temp)
-{
-    const auto edit = m_lateEdits.constFind(temp.id);
-    const V2Stack &stack = m_parts.services.stack;
-    if (edit != m_lateEdits.cend() && stack.isReady())
-        inBackground(stack.outbox().correctFailed(temp.clientOpId(), edit->text, edit->customEmoji.value_or(QJsonArray())));
-}
-
-void MessageActions::onTaken(qint64 tempId, const QString &text, const std::optional<QJsonObject> &meta)
-{
-    const auto edit = m_lateEdits.constFind(tempId);
-    if (edit == m_lateEdits.cend() || edit->text != text
-        || edit->customEmoji.value_or(QJsonArray()) != meta.value_or(QJsonObject())["custom_emoji"_L1].toArray())
-        return;
-    m_lateEdits.remove(tempId);
-    unsent_changes::forget(m_parts, tempId);
-}
-
-MessageActions::Edit MessageActions::editOf(qint64 chatId, const QJsonObject &kept)
-{
-    const QJsonValue emoji = kept["custom_emoji"_L1];
-    return {chatId, kept["text"_L1].toString(), emoji.isArray() ? std::optional(emoji.toArray()) : std::nullopt,
-            json::time(kept["made_at"_L1]).value_or(Clock::current().now())};
-}
-
-QCoro::Task<> MessageActions::recallUnsentChanges()
+QCoro::Task<> MessageActions::recallChanges()
 {
     const Turn session = m_parts.session.generation.current();
-    const QList<UnsentChange> changes = co_await unsent_changes::recall(m_parts);
-    if (!session.isCurrent())
-        co_return;
-    for (const UnsentChange &change : changes) {
-        const qint64 tempId = change.temporaryId;
-        if (!change.edit) {
-            m_parts.withdrawn.recall(change);
-            continue;
-        }
-        m_lateEdits.insert(tempId, editOf(change.chatId, *change.edit));
-        if (const auto realId = change.confirmedId ? change.confirmedId : m_parts.temps.realIdForTemp(tempId))
-            onConfirmed(tempId, *realId);
-    }
-    if (m_parts.services.stack.isReady())
+    co_await m_parts.unsent.recall();
+    if (session.isCurrent() && m_parts.services.stack.isReady())
         co_await recallQueuedChanges();
 }
 
@@ -294,52 +225,10 @@ QCoro::Task<> MessageActions::recallQueuedChanges()
         if (row.opType == "delete_message"_L1) {
             m_parts.messages.shieldRecentlyDeleted(messageId, longestOffline);
         } else {
-            Edit edit = editOf(row.chatId.value_or(0), json::parseObject(row.payloadJson));
+            MessageEdit edit = MessageEdit::fromJson(row.chatId.value_or(0), json::parseObject(row.payloadJson));
             edit.madeAt = row.createdAt;
             noteUntold(messageId, edit);
         }
-    }
-}
-
-void MessageActions::onConfirmed(qint64 tempId, qint64 realId)
-{
-    tellAnswers(tempId, realId);
-    if (!m_lateEdits.contains(tempId))
-        return;
-    const Edit edit = m_lateEdits.take(tempId);
-    const Turn session = m_parts.session.generation.current();
-    QMetaObject::invokeMethod(&m_parts.provider, [=, this] {    // once it has its place in the lists
-        if (session.isCurrent())
-            makeLateEdit(tempId, realId, edit);
-    }, Qt::QueuedConnection);
-}
-
-QCoro::Task<> MessageActions::makeLateEdit(qint64 tempId, qint64 realId, Edit edit)
-{
-    const Turn session = m_parts.session.generation.current();
-    co_await make(realId, edit);
-    if (session.isCurrent())
-        unsent_changes::forget(m_parts, tempId);
-}
-
-// Answers that wait to be sent, perhaps in a later run, have to name the message as the service does.
-void MessageActions::tellAnswers(qint64 tempId, qint64 realId)
-{
-    for (const qint64 chatId : m_parts.messages.chatIds()) {
-        for (const MessagePtr &answer : m_parts.messages.temporaryMessages(chatId)) {
-            if (answer->replyToId != tempId)
-                continue;
-            m_parts.messages.updateMessageInBothCaches(chatId, answer->id, [realId](Message message) {
-                message.replyToId = realId;
-                return message;
-            });
-        }
-    }
-    for (UploadTask *task : m_parts.uploads.tasks()) {
-        if (task->replyToId != tempId)
-            continue;
-        task->replyToId = realId;
-        m_parts.uploads.persist(*task);
     }
 }
 
@@ -402,7 +291,7 @@ void MessageActions::removeLocally(qint64 chatId, qint64 messageId)
         m_parts.messages.removeMessageFromChat(chatId, messageId);
     else
         m_parts.services.database.deleteMessage(messageId);
-    m_parts.memory.removeFileTypeOverrides({messageId});
+    m_parts.fileTypes.removeFileTypeOverrides({messageId});
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();
 }
@@ -412,7 +301,7 @@ void MessageActions::restoreDeleted(qint64 chatId, qint64 messageId, const Messa
     m_parts.messages.unshield(messageId);
     if (previous) {
         m_parts.messages.addMessageToBothCaches(chatId, *previous);
-        m_parts.list.syncPreviewFromMessages(chatId, m_parts.messages.getAllMessages(chatId));
+        m_parts.previews.syncPreviewFromMessages(chatId, m_parts.messages.getAllMessages(chatId));
         m_parts.notify();
     } else {
         m_parts.loader.bringBack(chatId, messageId);
@@ -427,8 +316,7 @@ QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
     const MessagePtr message = co_await m_parts.messages.loadUnsent(tempId);
     if (!session.isCurrent() || !message)
         co_return false;
-    m_lateEdits.remove(tempId);
-    m_parts.withdrawn.add(chatId, tempId, message->clientOpId());
+    m_parts.unsent.withdraw(chatId, tempId, message->clientOpId());
     m_parts.sender.withdraw(tempId);
     removeLocally(chatId, tempId);
     m_parts.uploads.cancelUpload(tempId);
@@ -441,22 +329,10 @@ QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
         DebugLogService::v2("withdrawing an unsent message failed: "_L1 + said(error), true);
     }
     if (session.isCurrent()) {                          // the outbox will send it
-        m_parts.withdrawn.forget(tempId);
+        m_parts.unsent.sendAfterAll(tempId);
         restoreDeleted(chatId, tempId, message);
     }
     co_return false;
-}
-
-void MessageActions::withdrawAll(qint64 chatId, MessageList unsent)
-{
-    for (const MessagePtr &message : unsent) {
-        m_lateEdits.remove(message->id);
-        m_parts.withdrawn.add(chatId, message->id, message->clientOpId());
-        m_parts.sender.withdraw(message->id);
-        m_parts.uploads.cancelUpload(message->id);
-    }
-    if (m_parts.services.stack.isReady())
-        inBackground(m_parts.services.stack.outbox().withdrawTexts(chatId));
 }
 
 QCoro::Task<bool> MessageActions::queueDeletion(qint64 chatId, qint64 messageId, bool forAll)
@@ -533,25 +409,10 @@ bool MessageActions::handleRemovedFromGroupError(qint64 chatId, std::exception_p
         });
     } else {
         qInfo().noquote() << u"[ChatProvider] 403 on chat %1 — removing (kicked from group)"_s.arg(chatId);
-        leaveGroupList(chatId);
+        m_parts.ends.end(chatId, ChatEnds::Refused);
     }
     m_parts.notify();
     return true;
-}
-
-void MessageActions::leaveGroupList(qint64 chatId)
-{
-    const ChatPtr chat = m_parts.list.getChat(chatId);
-    const QString name = chat->name.isEmpty() ? u"Group"_s : chat->name;
-    m_parts.uploads.endUploadsOf(chatId);
-    m_parts.list.eraseChat(chatId);
-    m_parts.messages.dropChat(chatId);
-    m_parts.services.socket.unsubscribeFromChat(chatId);
-    if (m_parts.session.activeChatId != chatId)
-        return;
-    m_parts.session.activeChatId.reset();
-    emit m_parts.notices.activeChatChanged(std::nullopt);
-    emit m_parts.provider.removedFromGroup(chatId, name);
 }
 
 void MessageActions::beforeLeaving(QObject *owner, std::function<void()> action)
@@ -567,12 +428,4 @@ void MessageActions::leave()
         if (owner)
             action();
     }
-}
-
-void MessageActions::reset()
-{
-    m_lateEdits.clear();
-    m_lastRestored.reset();
-    m_deferredPass.stop();
-    m_isRetrying = false;
 }

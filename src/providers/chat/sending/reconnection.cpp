@@ -1,10 +1,13 @@
-// What picks up the messages that were left unsent: after every connection, and at the start of the program.
-#include "message_actions.h"
+#include "reconnection.h"
+
 #include "providers/chat/chat_parts.h"
-#include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/list/chat_loader.h"
+#include "providers/chat/list/pinned_chats.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/people/contact_actions.h"
+#include "providers/chat/people/presence_tracker.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "refused_changes.h"
 #include "services/sync/v2_stack.h"
@@ -20,17 +23,33 @@ using namespace std::chrono_literals;
 
 static constexpr milliseconds passInterval = 10s;
 
-void MessageActions::onConnectionRestored()
+void Reconnection::onConnectionRestored()
+{
+    m_parts.chatLoader.noteBreak();
+    m_parts.loader.noteBreak();
+    m_parts.presence.noteBreak();
+    m_parts.contacts.noteBreak();
+    resumeSoon();
+}
+
+void Reconnection::askAgain()
+{
+    m_parts.chatLoader.askAgain();
+    m_parts.loader.askAgain();
+    m_parts.refused.askAgain();
+}
+
+void Reconnection::resumeSoon()
 {
     const milliseconds now = Clock::current().elapsed();
     const milliseconds sinceLast = m_lastRestored ? now - *m_lastRestored : passInterval;
     if (sinceLast >= passInterval)
         resumeEverything();
     else if (!m_deferredPass.isActive())
-        m_deferredPass.start(passInterval - sinceLast, [this] { onConnectionRestored(); });
+        m_deferredPass.start(passInterval - sinceLast, [this] { resumeSoon(); });
 }
 
-void MessageActions::resumeEverything()
+void Reconnection::resumeEverything()
 {
     m_lastRestored = Clock::current().elapsed();
     m_deferredPass.stop();
@@ -38,19 +57,19 @@ void MessageActions::resumeEverything()
     inBackground(retryFailedMessages());
     inBackground(m_parts.sender.kickV1SendsNow());
     inBackground(kickOutboxNow());
-    m_parts.list.tellPins();
-    inBackground(m_parts.list.loadChats());
+    m_parts.pins.tellPins();
+    inBackground(m_parts.chatLoader.loadChats());
     inBackground(m_parts.services.sync.probe(m_parts.services.api));
     if (m_parts.session.activeChatId)
         inBackground(refreshOpenChat());
 }
 
-QCoro::Task<> MessageActions::refreshOpenChat()
+QCoro::Task<> Reconnection::refreshOpenChat()
 {
     const Turn session = m_parts.session.generation.current();
     co_await m_parts.loader.refreshAfresh(*m_parts.session.activeChatId);
     if (session.isCurrent() && m_parts.session.activeChatId)
-        co_await m_parts.memory.markRead(*m_parts.session.activeChatId);
+        co_await m_parts.reads.markRead(*m_parts.session.activeChatId);
 }
 
 // Restarted by themselves are all but those that the service refused for what they are.
@@ -61,7 +80,7 @@ static bool isWorthRetrying(const UploadTask &task)
     return (task.phase() == UploadTask::Failed || task.phase() == UploadTask::Waiting) && !isRefused;
 }
 
-QCoro::Task<MessageList> MessageActions::textsTooOld()
+QCoro::Task<MessageList> Reconnection::textsTooOld()
 {
     const Turn session = m_parts.session.generation.current();
     MessageList texts;
@@ -80,7 +99,7 @@ QCoro::Task<MessageList> MessageActions::textsTooOld()
     co_return texts;
 }
 
-QCoro::Task<> MessageActions::retryFailedMessages()
+QCoro::Task<> Reconnection::retryFailedMessages()
 {
     if (std::exchange(m_isRetrying, true))
         co_return;
@@ -117,7 +136,7 @@ QCoro::Task<> MessageActions::retryFailedMessages()
     m_isRetrying = false;
 }
 
-QCoro::Task<> MessageActions::sendQueuedNow(bool withFailed)
+QCoro::Task<> Reconnection::sendQueuedNow(bool withFailed)
 {
     const V2Stack &stack = m_parts.services.stack;
     const Turn session = m_parts.session.generation.current();
@@ -130,7 +149,7 @@ QCoro::Task<> MessageActions::sendQueuedNow(bool withFailed)
         co_await m_parts.services.worker.tick();
 }
 
-QCoro::Task<> MessageActions::kickOutboxNow()
+QCoro::Task<> Reconnection::kickOutboxNow()
 {
     if (!m_parts.services.stack.isReady())
         co_return;
@@ -150,7 +169,7 @@ QCoro::Task<> MessageActions::kickOutboxNow()
         co_await m_parts.temps.reconcileSendingTemps();
 }
 
-QCoro::Task<> MessageActions::coldStartResumeSends()
+QCoro::Task<> Reconnection::coldStartResumeSends()
 {
     if (!m_parts.services.stack.isReady())
         co_return;
@@ -165,7 +184,7 @@ QCoro::Task<> MessageActions::coldStartResumeSends()
 }
 
 // What waits for the direct carrier is known only to the stored messages, and those may lie far back in their chats.
-QCoro::Task<> MessageActions::loadUnsent()
+QCoro::Task<> Reconnection::loadUnsent()
 {
     const Turn session = m_parts.session.generation.current();
     const V2Stack &stack = m_parts.services.stack;
@@ -184,4 +203,11 @@ QCoro::Task<> MessageActions::loadUnsent()
             m_parts.messages.addToLists(message.chatId, shared({message}));
     }
     co_await m_parts.temps.reconcileSendingTemps();
+}
+
+void Reconnection::reset()
+{
+    m_lastRestored.reset();
+    m_deferredPass.stop();
+    m_isRetrying = false;
 }

@@ -2,7 +2,7 @@
 
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_previews.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
@@ -74,7 +74,7 @@ QCoro::Task<> RefusedChanges::restoreEdited(qint64 chatId, qint64 messageId)
         co_return;
     const auto restored = MessageStore::withTextOf(*server);
     m_parts.messages.updateMessageInBothCaches(chatId, messageId, restored);
-    m_parts.list.patchPreview(messageId, restored);
+    m_parts.previews.patchPreview(messageId, restored);
     m_parts.notify();
 }
 
@@ -158,6 +158,6 @@ QCoro::Task<> RefusedChanges::renew(DbOutboxData row)
         return changed;
     };
     m_parts.messages.updateMessageInBothCaches(chatId, messageId, renewed);
-    m_parts.list.patchPreview(messageId, renewed);
+    m_parts.previews.patchPreview(messageId, renewed);
     m_parts.notify();
 }

@@ -1,10 +1,8 @@
 #include "temp_reconciler.h"
 
 #include "database/database_service.h"
-#include "message_actions.h"
 #include "providers/chat/chat_parts.h"
-#include "providers/chat/chat_provider.h"
-#include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_previews.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_merge.h"
 #include "providers/chat/messages/message_store.h"
@@ -12,12 +10,9 @@
 #include "refused_changes.h"
 #include "services/sync/v2_stack.h"
 #include "text_sender.h"
-#include "utils/background.h"
+#include "unsent_changes.h"
 #include "utils/debug_log_service.h"
-#include "utils/json.h"
-#include "withdrawn_sends.h"
-
-#include <QDebug>
+#include "utils/utc.h"
 
 using namespace Qt::Literals::StringLiterals;
 using namespace std::chrono_literals;
@@ -65,11 +60,6 @@ bool correctLocalFiles(QList<Attachment> &attachments, const QList<Attachment> &
     return hasChanged;
 }
 
-QJsonArray customEmoji(const Message &message)
-{
-    return message.meta.value_or(QJsonObject())["custom_emoji"_L1].toArray();
-}
-
 bool haveSameKind(const Message &a, const Message &b)
 {
     return a.attachments.isEmpty() == b.attachments.isEmpty();
@@ -88,16 +78,15 @@ MessageList replaceableTemps(const ChatParts &parts, qint64 chatId)
 
 bool TempReconciler::replaceTempMessage(qint64 chatId, qint64 tempId, const Message &server, const Message &temp)
 {
-    m_parts.actions.onTaken(tempId, server.text, server.meta);
+    m_parts.unsent.onTaken(tempId, server.text, server.meta);
     return takeOver(chatId, tempId, server, temp);
 }
 
 bool TempReconciler::takeOver(qint64 chatId, qint64 tempId, const Message &server, const Message &temp)
 {
-    if (m_parts.withdrawn.takeBack(chatId, server.id, temp.clientOpId()))
+    if (m_parts.unsent.takeBack(chatId, server.id, temp.clientOpId()))
         return false;
     noteRealId(tempId, server.id);
-    m_parts.loader.noteConfirmedId(server.id);
     if (m_parts.messages.isGone(chatId, server.id)) {
         m_parts.messages.removeMessageFromChat(chatId, tempId);
         m_parts.messages.removeMessageFromBothCaches(chatId, tempId);       // also when its chat isn't loaded
@@ -119,7 +108,7 @@ bool TempReconciler::takeOver(qint64 chatId, qint64 tempId, const Message &serve
     swapInMemory(chatId, tempId, confirmed);
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.services.database.replaceTempMessage(tempId, *confirmed);
-    m_parts.list.updateChatLastMessage(chatId, *confirmed);
+    m_parts.previews.updateChatLastMessage(chatId, *confirmed);
     log(u"swap: temp=%1 → real=%2"_s.arg(tempId).arg(server.id) + chatSuffix(chatId) + u')');
     if (!message.attachments.isEmpty())
         scheduleStatusCatchup(chatId);
@@ -131,7 +120,7 @@ void TempReconciler::swapInMemory(qint64 chatId, qint64 tempId, const MessagePtr
     m_parts.messages.forgetMessage(chatId, tempId);
     bumpLaterTemps(chatId, tempId, confirmed->createdAt);
     m_parts.messages.putInPlace(chatId, confirmed);
-    m_parts.list.patchPreview(tempId, [&confirmed](const Message &) { return *confirmed; });
+    m_parts.previews.patchPreview(tempId, [&confirmed](const Message &) { return *confirmed; });
 }
 
 // Smaller temporary ids are later ones. Stored times are whole seconds, so a second lies between two messages.
@@ -145,7 +134,7 @@ void TempReconciler::bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTim
         const qint64 second = std::max(message->createdAt.toSecsSinceEpoch(), previous + 1);
         if (second != message->createdAt.toSecsSinceEpoch()) {
             Message moved = *message;
-            moved.createdAt = QDateTime::fromSecsSinceEpoch(second, Qt::UTC);
+            moved.createdAt = QDateTime::fromSecsSinceEpoch(second, utc);
             m_parts.messages.putInPlace(chatId, std::make_shared<const Message>(moved));
         }
         previous = second;
@@ -168,8 +157,31 @@ void TempReconciler::noteRealId(qint64 tempId, qint64 realId)
 {
     m_realIds.insert(tempId, realId);
     m_tempIds.insert(realId, tempId);
-    m_parts.actions.onConfirmed(tempId, realId);
+    m_parts.loader.noteConfirmedId(realId);
+    tellAnswers(tempId, realId);
+    m_parts.unsent.onConfirmed(tempId, realId);
     m_parts.sender.onConfirmed();
+}
+
+// Answers that wait to be sent, perhaps in a later run, have to name the message as the service does.
+void TempReconciler::tellAnswers(qint64 tempId, qint64 realId)
+{
+    for (const qint64 chatId : m_parts.messages.chatIds()) {
+        for (const MessagePtr &answer : m_parts.messages.temporaryMessages(chatId)) {
+            if (answer->replyToId != tempId)
+                continue;
+            m_parts.messages.updateMessageInBothCaches(chatId, answer->id, [realId](Message message) {
+                message.replyToId = realId;
+                return message;
+            });
+        }
+    }
+    for (UploadTask *task : m_parts.uploads.tasks()) {
+        if (task->replyToId != tempId)
+            continue;
+        task->replyToId = realId;
+        m_parts.uploads.persist(*task);
+    }
 }
 
 std::optional<qint64> TempReconciler::tempIdForReal(qint64 realId) const
@@ -236,14 +248,14 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
 {
     const qint64 chatId = row.chatId.value_or(0);
     const auto messageId = result.messageId();
-    if (messageId && m_parts.withdrawn.takeBack(chatId, *messageId, row.clientOpId))
+    if (messageId && m_parts.unsent.takeBack(chatId, *messageId, row.clientOpId))
         return;
     const MessagePtr temp = m_parts.messages.findByClientOpId(chatId, row.clientOpId);
     if (!temp)
         return;
     if (!result.isDone()) {
         m_parts.messages.setStatus(chatId, temp->id, MessageStatus::failed);
-        m_parts.actions.onRefused(*temp);
+        m_parts.unsent.onRefused(*temp);
         log(u"outbox: marked temp %1 failed"_s.arg(temp->id) + chatSuffix(chatId) + u" reason=%1)"_s.arg(result.error));
     } else if (!messageId) {
         m_parts.messages.setStatus(chatId, temp->id, MessageStatus::sent);
@@ -255,7 +267,7 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
         confirmed.isSending = false;
         confirmed.createdAt = result.messageCreatedAt().value_or(temp->createdAt);
         if (const QJsonObject held = result.message(); held["text"_L1].isString())
-            m_parts.actions.onTaken(temp->id, held["text"_L1].toString(), held["meta"_L1].toObject());
+            m_parts.unsent.onTaken(temp->id, held["text"_L1].toString(), held["meta"_L1].toObject());
         takeOver(chatId, temp->id, confirmed, *temp);
         log(u"outbox: temp %1 → real %2"_s.arg(temp->id).arg(*messageId) + chatSuffix(chatId) + " via HTTP response)"_L1);
     }
@@ -265,10 +277,9 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
 void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
 {
     const auto &[chatId, tempId, realId, createdAt, hasSameKey] = change;
-    if (m_parts.withdrawn.takeBackTemp(chatId, realId, tempId))
+    if (m_parts.unsent.takeBackTemp(chatId, realId, tempId))
         return;
     noteRealId(tempId, realId);
-    m_parts.loader.noteConfirmedId(realId);
     if (hasSameKey)
         m_parts.uploads.noteArrived(tempId);
     const auto arrived = [&change](Message message) {
@@ -280,7 +291,7 @@ void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
     };
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
     if (!temp) {                                    // written before a restart: only the chat list may show it yet
-        if (m_parts.list.patchPreview(tempId, arrived))
+        if (m_parts.previews.patchPreview(tempId, arrived))
             m_parts.loader.refreshMessages(chatId);
         return;
     }
@@ -292,55 +303,6 @@ void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
     log(u"applier-reconcile: temp %1 → real %2 evicted from memory"_s.arg(tempId).arg(realId) + chatSuffix(chatId) + u')');
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();
-}
-
-void TempReconciler::onV2ChatClearedApplied(const ChatCleared &change)
-{
-    const qint64 chatId = change.chatId;
-    qInfo().noquote() << u"[ChatProvider] V2 chat.cleared applied: chat=%1 forAll=%2 at=%3"_s
-                             .arg(chatId).arg(change.forAll ? u"true"_s : u"false"_s, change.clearedAt.toLocalTime().toString(Qt::ISODateWithMs));
-    const auto isCleared = [&change](const Message &message) { return change.covers(message.id, message.createdAt); };
-    const auto remaining = [&](MessageList messages) {
-        messages.removeIf([&](const MessagePtr &message) { return isCleared(*message); });
-        return messages;
-    };
-    MessageStore &messages = m_parts.messages;
-    messages.noteCleared(chatId, change.lastCleared);
-    QList<qint64> clearedIds;
-    for (const MessagePtr &message : messages.getAllMessages(chatId)) {
-        if (!isCleared(*message))
-            continue;
-        messages.shieldRecentlyDeleted(message->id, 30s);
-        clearedIds.append(message->id);
-    }
-    m_parts.services.database.deleteMessages(clearedIds);       // a page may have stored them anew meanwhile
-    messages.setLists(chatId, remaining(messages.getAllMessages(chatId)), remaining(messages.getMessages(chatId)));
-    for (const qint64 messageId : change.forAll ? clearedIds : QList<qint64>())
-        messages.removeQuotes(chatId, messageId);
-    const MessageList kept = messages.getAllMessages(chatId);
-    messages.setHasMore(chatId, false);
-    // Set directly: an older unsent message would not take the place of a later preview, and the cleared text would stay.
-    const ChatPtr chat = m_parts.list.getChat(chatId);
-    if (chat && (!chat->lastMessage || isCleared(*chat->lastMessage)))
-        messages.setPreview(chatId, kept.isEmpty() ? nullptr : kept.constLast());
-    m_parts.list.forgetCleared(chatId, change.lastCleared);
-    if (change.lastCleared == 0)                    // only times told, and this machine's clock may be wrong
-        inBackground(m_parts.loader.settleClear(chatId, change.firstKept));
-    messages.bumpMessageVersion(chatId);
-    m_parts.notify();
-}
-
-// The socket may have brought this edit in another order than it was made, or not at all.
-void TempReconciler::onEditApplied(const Message &stored)
-{
-    m_parts.fetcher.noteTold(stored.id, stored.text);
-    const MessagePtr shown = m_parts.messages.findLoadedMessage(stored.chatId, stored.id);
-    if (shown && shown->text == stored.text && customEmoji(*shown) == customEmoji(stored))
-        return;
-    const auto withEdit = MessageStore::withTextOf(stored);   // stored again, too: what came before it has written the old text
-    m_parts.messages.updateMessageInBothCaches(stored.chatId, stored.id, withEdit);
-    if (m_parts.list.patchPreview(stored.id, withEdit) || shown)
-        m_parts.notify();
 }
 
 MessageList TempReconciler::keyedTemps(MessageStatus status) const
@@ -388,7 +350,7 @@ bool TempReconciler::settle(const Message &temp, const QString &rowStatus)
     }
     if (rowStatus == "failed"_L1) {
         m_parts.messages.setStatus(temp.chatId, temp.id, MessageStatus::failed);
-        m_parts.actions.onRefused(temp);        // perhaps before its chat was loaded
+        m_parts.unsent.onRefused(temp);        // perhaps before its chat was loaded
         log(u"reconcile: temp %1 → failed (outbox failed)"_s.arg(temp.id) + chat);
         return true;
     }

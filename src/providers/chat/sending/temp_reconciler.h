@@ -18,7 +18,8 @@ public:
     void swapInMemory(qint64 chatId, qint64 tempId, const MessagePtr &confirmed);
     void scheduleStatusCatchup(qint64 chatId);
 
-    void noteRealId(qint64 tempId, qint64 realId);
+    void noteRealId(qint64 tempId, qint64 realId);      // the service told of it just now
+    void tellAnswers(qint64 tempId, qint64 realId);     // those that wait to be sent name the message
     std::optional<qint64> tempIdForReal(qint64 realId) const;
     std::optional<qint64> realIdForTemp(qint64 tempId) const;
 
@@ -28,8 +29,6 @@ public:
 
     void onOutboxComplete(const DbOutboxData &row, const OutboxResult &result);
     void onApplierTempReconciled(const TempAdopted &change);
-    void onV2ChatClearedApplied(const ChatCleared &change);
-    void onEditApplied(const Message &stored);
 
     // Settle what is shown as "sending" and as "failed" with the outbox.
     QCoro::Task<> reconcileSendingTemps();

@@ -5,8 +5,10 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/chat_previews.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "reconnection.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
@@ -18,6 +20,7 @@
 #include "utils/background.h"
 #include "utils/errors.h"
 #include "utils/json.h"
+#include "utils/utc.h"
 #include "utils/waiting.h"
 
 #include <QDebug>
@@ -49,7 +52,7 @@ QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options optio
         temp.replyToId = sentTarget;
 
     m_parts.messages.appendToLists(chatId, std::make_shared<const Message>(temp));
-    m_parts.list.updateChatLastMessage(chatId, temp);
+    m_parts.previews.updateChatLastMessage(chatId, temp);
     m_parts.messages.bumpMessageVersion(chatId);
     m_parts.notify();
     m_parts.services.database.upsertMessage(temp);
@@ -101,7 +104,7 @@ QDateTime TextSender::monotonicSendTime(qint64 chatId) const
         note(*seen);
     if (const ChatPtr chat = m_parts.list.getChat(chatId); chat && chat->lastMessage)
         note(chat->lastMessage->createdAt);
-    return now.toSecsSinceEpoch() > latest ? now : QDateTime::fromSecsSinceEpoch(latest + 1, Qt::UTC);
+    return now.toSecsSinceEpoch() > latest ? now : QDateTime::fromSecsSinceEpoch(latest + 1, utc);
 }
 
 bool TextSender::isOutboxOpen() const
@@ -238,17 +241,35 @@ void TextSender::pickUp(qint64 chatId, const QList<qint64> &tempIds)
     const bool areKnown = std::all_of(tempIds.begin(), tempIds.end(), [&](qint64 id) {
         return m_parts.messages.findLoadedMessage(chatId, id) != nullptr;
     });
-    inBackground(areKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.actions.loadUnsent());
+    inBackground(areKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.reconnection.loadUnsent());
+}
+
+QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
+{
+    if (!m_parts.services.stack.isReady())
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    try {
+        const int count = co_await m_parts.services.stack.outbox().retryFailedBefore(chatId, tempId);
+        if (count > 0 && session.isCurrent())
+            co_await m_parts.temps.syncFailedTempsWithOutbox();
+    } catch (const std::exception &error) {
+        DebugLogService::v2("taking up earlier texts failed: "_L1 + QString::fromUtf8(error.what()), true);
+    }
 }
 
 QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime)
 {
+    const Turn session = m_parts.session.generation.current();
+    if (isFirstTime)
+        co_await retryFailedBefore(chatId, tempId);
+    if (!session.isCurrent())
+        co_return false;
     QList<qint64> earlier;
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
         if (message->id > tempId && message->status == MessageStatus::sending && isV1TextTemp(*message))
             earlier.append(message->id);
     }
-    const Turn session = m_parts.session.generation.current();
     if (earlier.isEmpty())
         earlier = co_await storedUnsentBefore(chatId, tempId);
     if (!session.isCurrent() || earlier.isEmpty())

@@ -38,7 +38,7 @@ public:
     std::optional<qint64> replyTarget(std::optional<qint64> messageId) const;
     bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
     // Whether a text of the chat that was written before that message is still to be sent. Those that nothing carries are
-    // picked up when it is asked for the first time.
+    // picked up when it is asked for the first time, and those that were given up get another chance.
     QCoro::Task<bool> hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime);
     bool hasActiveSends() const;
     static bool isTransientSendError(std::exception_ptr error);
@@ -61,6 +61,7 @@ private:
     bool isHeld(qint64 chatId, qint64 tempId) const;
     QCoro::Task<bool> isBehindUnsent(qint64 chatId, qint64 tempId);
     QCoro::Task<QList<qint64>> storedUnsentBefore(qint64 chatId, qint64 tempId);
+    QCoro::Task<> retryFailedBefore(qint64 chatId, qint64 tempId);
     void pickUp(qint64 chatId, const QList<qint64> &tempIds);
     void confirm(qint64 chatId, const Message &temp, const Message &confirmed);
     void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);

@@ -2,8 +2,8 @@
 
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/warm_up.h"
 #include "repositories/messages_repository.h"
 #include "services/sync/v2_stack.h"
 #include "utils/background.h"
@@ -143,10 +143,10 @@ QCoro::Task<> SharedAttachments::loadEagerly()
         adoptStore();
         co_return;
     }
-    ChatMemory &memory = m_sources.chats.memory();
-    if (memory.recentlyEagerLoadedAttachments(chatId))
+    WarmUp &warmUp = m_sources.chats.warmUp();
+    if (warmUp.recentlyEagerLoadedAttachments(chatId))
         co_return;
-    memory.markEagerLoadedAttachments(chatId);
+    warmUp.markEagerLoadedAttachments(chatId);
     for (int i = 0; i < eagerPages; ++i) {
         const bool hasMore = co_await m_sources.chats.loader().loadOlderMessages(chatId);
         if (!life.isCurrent())

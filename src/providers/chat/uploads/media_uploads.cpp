@@ -6,11 +6,12 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/chat_memory.h"
+#include "providers/chat/list/chat_previews.h"
+#include "providers/chat/messages/file_types.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/text_sender.h"
-#include "providers/chat/sending/withdrawn_sends.h"
+#include "providers/chat/sending/unsent_changes.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 #include "services/transport/web_socket_service.h"
@@ -194,7 +195,7 @@ void MediaUploads::addBubble(const Message &message, std::unique_ptr<UploadTask>
 {
     const auto shown = std::make_shared<const Message>(message);
     m_parts.messages.appendToLists(message.chatId, shown);
-    m_parts.list.updateChatLastMessage(message.chatId, message);
+    m_parts.previews.updateChatLastMessage(message.chatId, message);
     m_parts.messages.bumpMessageVersion(message.chatId);
     m_parts.services.database.upsertMessage(message);
     const UploadTaskPtr task = addTask(std::move(newTask));
@@ -282,8 +283,8 @@ Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
             attachment.localFilePath = task->localPreviewPath;
     }
     if (isForced) {
-        m_parts.memory.saveFileTypeOverride(known.id, task->type, task->originalSize, task->originalWidth,
-                                            task->originalHeight);
+        m_parts.fileTypes.saveFileTypeOverride(known.id, task->type, task->originalSize, task->originalWidth,
+                                               task->originalHeight);
     }
     return known;
 }
@@ -455,10 +456,10 @@ void MediaUploads::cancelUpload(qint64 tempId)
         return;
     const UploadTaskPtr task = found->second;
     task->cancelled = true;
-    m_parts.withdrawn.add(task->chatId, tempId, task->clientOpId);
+    m_parts.unsent.withdraw(task->chatId, tempId, task->clientOpId);
     drop(task);
     if (const auto realId = m_parts.temps.realIdForTemp(tempId))        // it got through while the user was asked
-        m_parts.withdrawn.takeBack(task->chatId, *realId, task->clientOpId);
+        m_parts.unsent.takeBack(task->chatId, *realId, task->clientOpId);
     stopWork(*task);
 }
 

@@ -2,10 +2,9 @@
 
 #include "media_uploads.h"
 #include "providers/chat/chat_parts.h"
-#include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/temp_reconciler.h"
-#include "providers/chat/sending/withdrawn_sends.h"
+#include "providers/chat/sending/unsent_changes.h"
 #include "services/media/media_file_cache.h"
 #include "services/transport/upload_client.h"
 #include "upload_failure.h"
@@ -42,7 +41,7 @@ QCoro::Task<> UploadRun::run()
     if (m_task->cancelled) {
         cancelled();
         if (server)
-            m_parts.withdrawn.takeBack(server->chatId, server->id, m_task->clientOpId);
+            m_parts.unsent.takeBack(server->chatId, server->id, m_task->clientOpId);
     } else if (server) {
         finish(*server);
     } else if (m_task->phase() != UploadTask::Completed) {       // else the message came by another way

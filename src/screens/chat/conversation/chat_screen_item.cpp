@@ -6,9 +6,12 @@
 #include "providers/calls/calls.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/read_marks.h"
 #include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/warm_up.h"
+#include "providers/chat/people/public_profiles.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/games/games.h"
 #include "providers/games/sea_battle_tracker.h"
@@ -203,7 +206,7 @@ QCoro::Task<> ChatScreenItem::load()
         co_await chats().loader().loadMessages(chatId());
         if (!life.isCurrent())
             co_return;
-        chats().loader().warmChatPixels(chatId(), warmPictures);
+        chats().warmUp().warmChatPixels(chatId(), warmPictures);
     }
     markRead();
     connect(m_screens, &OpenScreens::chosen, this, &ChatScreenItem::markRead);
@@ -227,7 +230,7 @@ QCoro::Task<> ChatScreenItem::load()
 void ChatScreenItem::askAboutPeople()
 {
     if (const User *other = chat()->otherMember(chats().session().currentUserId))
-        inBackground(chats().memory().fetchUserInfo(other->id));
+        inBackground(chats().profiles().fetchUserInfo(other->id));
     if (chat()->isBlocked)                                  // or not any more: nobody tells when another device ends it
         chats().list().askAbout(chatId());
     if (!chat()->isGroup())
@@ -253,7 +256,7 @@ void ChatScreenItem::takeBackEdits()
 void ChatScreenItem::markRead()
 {
     if (m_screens->isRead(*this))
-        inBackground(chats().memory().markRead(chatId()));
+        inBackground(chats().reads().markRead(chatId()));
 }
 
 // While it is open
@@ -262,6 +265,12 @@ bool ChatScreenItem::canType() const
 {
     return isOpen() && !m_isClosed && isInFront() && isWritable() && !m_showsRoundRecorder && !m_voice->recorder()->isOpen()
         && !m_messages->selection().isActive() && !m_screens->sendLimiter.isBlocked();
+}
+
+void ChatScreenItem::enterText() const
+{
+    if (canType())
+        emit m_composer->focusWanted();
 }
 
 // The first character of a text gives it the keyboard, and all that follow.

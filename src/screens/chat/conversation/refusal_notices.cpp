@@ -59,9 +59,10 @@ RefusalNotices::RefusalNotices(QQmlEngine &engine, SessionProviders &providers)
         show(address.scheme() == u"tel"_s ? texts().get<"nothingDials">() : texts().get<"couldNotOpenLink">());
     });
     connect(chats, &ChatProvider::removedFromGroup, this, [=, this] { show(texts().get<"removedFromGroup">()); });
-    connect(chats, &ChatProvider::groupEnded, this, [=, this](qint64 chatId, const QString &name, bool isDeleted) {
+    connect(chats, &ChatProvider::groupEnded, this, [=, this](qint64 chatId, const QString &name, bool isDeleted, bool hasRefused) {
         // What was being written there goes with it, also from under another page.
-        if (engineObject<OpenScreens>(&m_engine)->isOpen(chatId) && !m_providers.security.isChatLocked(chatId))
+        const bool isMissed = hasRefused && !m_providers.chat.list().isChatHidden(chatId);
+        if ((isMissed || engineObject<OpenScreens>(&m_engine)->isOpen(chatId)) && !m_providers.security.isChatLocked(chatId))
             show((isDeleted ? texts().get<"groupDeleted">() : texts().get<"groupClosed">()).arg(name));
     });
     connect(chats, &ChatProvider::storageQuotaExceeded, this, [this] {

@@ -22,21 +22,14 @@ Pressable {
         color: Qt.alpha("black", 0.26)
     }
     CachedImage {
+        readonly property bool isOwn: tile.picture.ownFile !== ""       // not sent yet
+
         anchors.fill: parent
-        visible: tile.picture.ownFile.toString() === ""
-        url: visible ? tile.picture.url : ""
-        cacheKey: tile.picture.cacheKey
+        url: isOwn ? tile.picture.ownFile : tile.picture.url
+        kind: isOwn ? "file" : ""
+        cacheKey: isOwn ? "" : tile.picture.cacheKey
         roundness: 20 / 84
         sourceSize: Qt.size(84, 84)
-    }
-    Image {                                 // not sent yet
-        anchors.fill: parent
-        visible: source.toString() !== ""
-        source: tile.picture.ownFile
-        sourceSize.width: 168
-        asynchronous: true
-        autoTransform: true
-        fillMode: Image.PreserveAspectCrop
     }
     Rectangle {
         anchors.fill: parent

@@ -6,7 +6,6 @@
 
 #include <QFileInfo>
 #include <QSet>
-#include <QUrl>
 
 QList<Attachment> filesOf(const Message &message, const MessageList &album)
 {
@@ -67,9 +66,9 @@ QString FileCard::pictureKey() const
     return file.thumbnail.isEmpty() ? file.cacheKey() : file.thumbnailCacheKey();
 }
 
-QUrl PictureChoice::ownFile() const
+QString PictureChoice::ownFile() const
 {
-    return QFileInfo(picture.localFilePath).isFile() ? QUrl::fromLocalFile(picture.localFilePath) : QUrl();
+    return QFileInfo(picture.localFilePath).isFile() ? picture.localFilePath : QString();
 }
 
 QString PictureChoice::url() const

@@ -54,14 +54,14 @@ struct PictureChoice
 {
     Q_GADGET
     QML_VALUE_TYPE(pictureChoice)
-    Q_PROPERTY(QUrl ownFile READ ownFile CONSTANT)
+    Q_PROPERTY(QString ownFile READ ownFile CONSTANT)
     Q_PROPERTY(QString url READ url CONSTANT)
     Q_PROPERTY(QString cacheKey READ cacheKey CONSTANT)
 
 public:
     Attachment picture;
 
-    QUrl ownFile() const;                   // empty unless it lies on this machine
+    QString ownFile() const;                // its path, while it lies on this machine
     QString url() const;
     QString cacheKey() const;
 };

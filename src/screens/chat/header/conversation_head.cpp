@@ -2,9 +2,9 @@
 
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
-#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/chat/people/presence_tracker.h"
+#include "providers/chat/people/public_profiles.h"
 #include "providers/session_providers.h"
 #include "screens/home/list/chat_row_look.h"
 #include "screens/news/shown_channel.h"
@@ -32,7 +32,7 @@ void ConversationHead::openProfile()
 
 void ConversationHead::openCard(const Chat &chat, User partner)
 {
-    if (const auto profile = providers().chat.memory().getUserInfo(partner.id)) {
+    if (const auto profile = providers().chat.profiles().getUserInfo(partner.id)) {
         partner.zid = profile->zid.isEmpty() ? partner.zid : profile->zid;
         partner.avatar = profile->avatar.isEmpty() ? partner.avatar : profile->avatar;
     }
@@ -63,7 +63,7 @@ void ConversationHead::refresh()
         around.nickname = nicknames.nickname(partner->id);
         around.status = presence.status = tracker.getUserStatus(partner->id);
         presence.isViewing = tracker.isViewingChat(chatId(), partner->id);
-        if (const auto profile = chats.memory().getUserInfo(partner->id))
+        if (const auto profile = chats.profiles().getUserInfo(partner->id))
             peerAvatar = profile->avatar;
     }
     if (const auto typist = tracker.getTypingUserId(chatId())) {

@@ -3,8 +3,8 @@
 #include "database/chat_debug_log.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/messages/chat_memory.h"
-#include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
+#include "providers/chat/messages/warm_up.h"
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/media/media_shapes.h"
 #include "providers/session_providers.h"
@@ -58,7 +58,7 @@ ConversationList::ConversationList(SessionProviders &providers, GlideWindow &gli
     if (isJumping)
         m_jumpLimit.start(2500ms, [this] { reveal(); });
     if (!isJumping && providers.chat.messages().hasCachedMessages(chatId)) {
-        providers.chat.loader().warmChatPixels(chatId, warmPictures);
+        providers.chat.warmUp().warmChatPixels(chatId, warmPictures);
         m_displayed.open(providers.chat.messages().getMessages(chatId));
         showRows();
         if (!m_place || m_displayed.indexOf(m_place->messageId) >= 0)
@@ -194,7 +194,7 @@ void ConversationList::setHeld(bool isHeld)
     if (isHeld || !m_displayed.hasDeferred())
         return;
     apply(m_displayed.release(facts()));
-    m_providers.chat.loader().warmChatPixels(m_chatId, warmPictures);
+    m_providers.chat.warmUp().warmChatPixels(m_chatId, warmPictures);
 }
 
 void ConversationList::setPendingDeletion(const QSet<qint64> &ids)

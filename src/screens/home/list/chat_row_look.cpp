@@ -22,7 +22,7 @@ void showMessage(ChatRowLook &look, const Chat &chat, const ChatSurroundings &ar
     }
     if (look.isLocked)
         return;
-    look.preview = lastMessageRuns(&message, &chat, texts);
+    look.preview = lastMessageRuns(&message, &chat, around.myUserId, texts);
     if (chat.isChannel())
         return;
     const MediaMark mark = mediaMark(&message);

@@ -1,6 +1,7 @@
 #include "last_message.h"
 
 #include "l10n/texts.h"
+#include "screens/chat/bubble/call_record.h"
 #include "screens/chat/bubble/official_text.h"
 #include "screens/chat/bubble/system_line.h"
 #include "utils/clock.h"
@@ -54,11 +55,13 @@ QString typeName(const QString &type, const Texts &texts)
     return found == std::end(names) ? QString() : found->second;
 }
 
-QString contentOf(const Message &message, const Chat *chat, const Texts &texts)
+QString contentOf(const Message &message, const Chat *chat, std::optional<qint64> myUserId, const Texts &texts)
 {
     const QString text = stripMarkup(shownWords(message, chat));
     if (!text.isEmpty())
         return text;
+    if (CallRecord::isIn(message))
+        return CallRecord::of(message, myUserId).text;
     if (isRoundVideo(message))
         return texts.get<"videoMessage">();
     return message.attachments.isEmpty() ? typeName(message.type, texts) : attachmentName(message.attachments.first(), texts);
@@ -140,21 +143,21 @@ bool hasThumbnail(const Attachment &attachment)
 
 } // namespace
 
-QString lastMessagePreview(const Message *message, const Chat *chat, const Texts &texts)
+QString lastMessagePreview(const Message *message, const Chat *chat, std::optional<qint64> myUserId, const Texts &texts)
 {
     if (!message)
         return {};
     if (message->isSystem())
         return message->text.isEmpty() ? systemLine(*message, texts) : message->text;
-    const QString content = contentOf(*message, chat, texts);
+    const QString content = contentOf(*message, chat, myUserId, texts);
     if (chat && chat->isGroup() && message->user && !message->user->name.isEmpty())
         return authorName(*message, *chat) + ": "_L1 + content;
     return content;
 }
 
-TextRuns lastMessageRuns(const Message *message, const Chat *chat, const Texts &texts)
+TextRuns lastMessageRuns(const Message *message, const Chat *chat, std::optional<qint64> myUserId, const Texts &texts)
 {
-    const QString preview = lastMessagePreview(message, chat, texts);
+    const QString preview = lastMessagePreview(message, chat, myUserId, texts);
     const CustomEmojiEntities emoji = message && !message->isSystem() && preview == message->text
         ? customEmojiEntities(message->meta)
         : CustomEmojiEntities();

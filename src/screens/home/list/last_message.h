@@ -8,8 +8,9 @@ class Texts;
 // How a row of the chat list tells a chat's last message.
 
 // In words; "" without a message. In a group it begins with the author's name.
-QString lastMessagePreview(const Message *message, const Chat *chat, const Texts &texts);
-TextRuns lastMessageRuns(const Message *message, const Chat *chat, const Texts &texts);     // with its custom emoji
+QString lastMessagePreview(const Message *message, const Chat *chat, std::optional<qint64> myUserId, const Texts &texts);
+// The same with its custom emoji.
+TextRuns lastMessageRuns(const Message *message, const Chat *chat, std::optional<qint64> myUserId, const Texts &texts);
 
 // A picture in front of the words. Either the thumbnail of a photo or video, or an icon, or nothing.
 struct MediaMark

@@ -7,7 +7,7 @@ Item {
     id: page
 
     property mediaTile medium
-    property WatchedFilm film               // null while another film plays
+    property WatchedFilm film               // null while another film plays; its picture lies over the page
     readonly property bool isZoomed: picture.item !== null && picture.item.isZoomed
 
     Loader {
@@ -36,11 +36,6 @@ Item {
                 kind: "whole"
                 fillMode: Image.PreserveAspectFit
                 sourceSize: Qt.size(width, height)
-            }
-            FilmPicture {
-                objectName: "galleryFilm"
-                anchors.fill: parent
-                film: page.film
             }
             HoneycombLoader {
                 anchors.centerIn: parent

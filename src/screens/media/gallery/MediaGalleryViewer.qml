@@ -63,11 +63,30 @@ Popup {
             start: gallery.index
             onTurned: page => gallery.turnTo(page)
             delegate: GalleryPage {
+                id: page
                 required property int index
                 width: pages.width
                 height: pages.height
                 medium: pages.pictures[index]
                 film: index === gallery.filmIndex ? player : null
+
+                Binding {
+                    target: filmPicture
+                    property: "x"
+                    value: page.x
+                    when: page.film !== null
+                    restoreMode: Binding.RestoreNone
+                }
+            }
+
+            FilmPicture {                   // it plays on while the pages are made anew
+                id: filmPicture
+                objectName: "galleryFilm"
+                z: 1
+                visible: Math.abs(gallery.filmIndex - gallery.index) < 2        // further away there is no page to follow
+                width: pages.width
+                height: pages.height
+                film: gallery.filmIndex < 0 ? null : player
             }
         }
         Item {

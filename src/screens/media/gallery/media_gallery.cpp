@@ -50,13 +50,17 @@ void MediaGallery::noteDeleted(const QList<qint64> &attachmentIds)
 
 void MediaGallery::dropDeleted()
 {
-    const qint64 seen = current().id;
-    m_content.attachments.removeIf([this](const Attachment &file) { return m_deleted.contains(file.id); });
-    const QList<Attachment> &files = m_content.attachments;
-    m_index = int(std::find_if(files.begin(), files.end(), [seen](const Attachment &file) { return file.id == seen; }) - files.begin());
-    m_filmIndex = -1;
+    QList<Attachment> &files = m_content.attachments;
+    const qint64 seen = current().id, film = files.value(m_filmIndex).id;
+    files.removeIf([this](const Attachment &file) { return m_deleted.contains(file.id); });
+    const auto placeOf = [&](qint64 id) {
+        const auto found = std::find_if(files.begin(), files.end(), [id](const Attachment &file) { return file.id == id; });
+        return found == files.end() ? -1 : int(found - files.begin());
+    };
+    m_index = placeOf(seen);
+    m_filmIndex = m_filmIndex < 0 ? -1 : placeOf(film);
     emit contentChanged();
-    turnTo(m_index);                        // a film begins anew: its pages do
+    emit turned();
 }
 
 QCoro::Task<> MediaGallery::awaitClosing()

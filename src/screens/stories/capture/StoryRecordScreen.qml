@@ -9,7 +9,7 @@ Popup {
     readonly property bool isSeen: isOpen && !isOutOfSight && !isBehindStories && !capture.isLocked
     readonly property bool isBehindStories: {       // from a notification; the editor is its own
         const layer = Array.from(parent?.children ?? [])
-        return layer.slice(layer.indexOf(screen) + 1).some(other => other.isOpen === true && other.fillsWindow === true && other !== editor.item)
+        return layer.slice(layer.indexOf(screen) + 1).some(other => other?.isOpen === true && other.fillsWindow === true && other !== editor.item)
     }
     signal made(var story)
 

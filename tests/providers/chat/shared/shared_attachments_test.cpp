@@ -1,6 +1,6 @@
 #include "kit/manual_clock.h"
-#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_loader.h"
+#include "providers/chat/messages/warm_up.h"
 #include "providers/chat/shared/shared_attachments.h"
 #include "providers/chat/signed_in.h"
 #include "services/chat/chat_service.h"
@@ -95,15 +95,15 @@ private slots:
         const auto files = open();
         QCOMPARE(files->media().size(), 1);             // at once
         QCOMPARE(files->messageOf(files->media().first().id)->id, photo);
-        QVERIFY(waitUntil([&] { return files->fileCount() == 1 && m_client->chats().memory().recentlyEagerLoadedAttachments(m_chat); }));
+        QVERIFY(waitUntil([&] { return files->fileCount() == 1 && m_client->chats().warmUp().recentlyEagerLoadedAttachments(m_chat); }));
 
         m_service.forgetRequests();
         clock.advance(299s);
         const auto again = open();
         QVERIFY(waitUntil([&] { return asked("/chats/*/attachments/counts") == 1; }));
-        QVERIFY(m_client->chats().memory().recentlyEagerLoadedAttachments(m_chat));
+        QVERIFY(m_client->chats().warmUp().recentlyEagerLoadedAttachments(m_chat));
         clock.advance(1s);
-        QVERIFY(!m_client->chats().memory().recentlyEagerLoadedAttachments(m_chat));
+        QVERIFY(!m_client->chats().warmUp().recentlyEagerLoadedAttachments(m_chat));
         QCOMPARE(asked("/chats/*/messages"), 0);
         missing.remove();
     }

@@ -1,12 +1,13 @@
-// Makes the chats that are likely to be opened next ready beforehand.
+#include "warm_up.h"
 
-#include "chat_memory.h"
 #include "message_loader.h"
 #include "message_store.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
+#include "services/media/media_file_cache.h"
 #include "services/media/picture_warmer.h"
 #include "utils/debug_log_service.h"
+#include "utils/errors.h"
 
 using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
@@ -14,8 +15,33 @@ using namespace Qt::Literals::StringLiterals;
 static constexpr int chatsPerPass = 12;
 static constexpr int chatsWithPictures = 5;
 static constexpr int pictureWidth = 1024;
+static constexpr int messagesToWarm = 12;
+static constexpr int filesToWarm = 16;
 
-QCoro::Task<> MessageLoader::warmUpChatsInBackground()
+namespace {
+
+struct MediaFile
+{
+    QString url;                            // null: nothing to fetch
+    QString key;
+};
+
+MediaFile pictureOf(const Attachment &file)
+{
+    if (file.isImage() && !file.path.isEmpty())
+        return {file.fullUrl(), file.cacheKey()};
+    if (file.isVideo())
+        return {file.thumbnailUrl(), file.thumbnailCacheKey()};
+    return {};
+}
+
+} // namespace
+
+WarmUp::WarmUp(ChatParts &parts) : m_parts(parts), m_pictures(std::make_unique<PictureWarmer>(parts.services.mediaCache)) {}
+
+WarmUp::~WarmUp() = default;
+
+QCoro::Task<> WarmUp::warmUpChatsInBackground()
 {
     if (m_warmUp.isCurrent()) {
         m_isListNewer = true;
@@ -27,10 +53,10 @@ QCoro::Task<> MessageLoader::warmUpChatsInBackground()
     for (int i = 0; i < candidates.size(); ++i) {
         const qint64 chatId = candidates.at(i).chatId;
         m_warmedUpTo.insert(chatId, candidates.at(i).newestId);
-        co_await refreshMessages(chatId);
+        co_await m_parts.loader.refreshMessages(chatId);
         if (!turn.isCurrent())
             co_return;
-        co_await m_parts.memory.precacheChatMedia(chatId);
+        co_await precacheChatMedia(chatId);
         if (!turn.isCurrent())
             co_return;
         if (i < chatsWithPictures)
@@ -48,7 +74,7 @@ QCoro::Task<> MessageLoader::warmUpChatsInBackground()
 
 // Those whose newest message is not loaded yet: channels first, then by unread messages, then as in the list. The
 // others need only their pictures.
-QList<MessageLoader::Candidate> MessageLoader::chatsToWarm()
+QList<WarmUp::Candidate> WarmUp::chatsToWarm()
 {
     QList<Candidate> candidates;
     const QList<ChatPtr> chats = m_parts.list.chats();
@@ -68,15 +94,15 @@ QList<MessageLoader::Candidate> MessageLoader::chatsToWarm()
     return candidates.first(std::min<qsizetype>(candidates.size(), chatsPerPass));
 }
 
-QCoro::Task<> MessageLoader::warmMedia(qint64 chatId)
+QCoro::Task<> WarmUp::warmMedia(qint64 chatId)
 {
     const Turn turn = m_parts.session.generation.current();
-    co_await m_parts.memory.precacheChatMedia(chatId);
+    co_await precacheChatMedia(chatId);
     if (turn.isCurrent())
         warmChatPixels(chatId);
 }
 
-void MessageLoader::warmChatPixels(qint64 chatId, int maxPhotos)
+void WarmUp::warmChatPixels(qint64 chatId, int maxPhotos)
 {
     const MessageList messages = m_parts.messages.getAllMessages(chatId);
     int started = 0;
@@ -87,4 +113,52 @@ void MessageLoader::warmChatPixels(qint64 chatId, int maxPhotos)
                 started += m_pictures->warm(file.fullUrl(), file.cacheKey(), pictureWidth);
         }
     }
+}
+
+// Answers how many files it asked for; those that can't be had are left out.
+QCoro::Task<int> WarmUp::fetchMedia(Message message, int limit)
+{
+    const Turn turn = m_parts.session.generation.current();
+    int started = 0;
+    for (const Attachment &file : std::as_const(message.attachments)) {
+        const MediaFile picture = pictureOf(file);
+        if (picture.url.isNull())
+            continue;
+        if (started == limit || !turn.isCurrent())
+            break;
+        ++started;
+        try {
+            const MediaRequest request{.url = picture.url, .key = picture.key};
+            co_await m_parts.services.mediaCache.getFile(request);
+        } catch (...) {
+            DebugLogService::chat("a picture was not fetched ahead: " + errorText(std::current_exception()));
+        }
+    }
+    co_return started;
+}
+
+QCoro::Task<> WarmUp::precacheMessageMedia(Message message)
+{
+    co_await fetchMedia(message, std::numeric_limits<int>::max());
+}
+
+QCoro::Task<> WarmUp::precacheChatMedia(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const MessageList messages = m_parts.messages.getAllMessages(chatId);
+    const qsizetype first = std::max<qsizetype>(0, messages.size() - messagesToWarm);
+    int left = filesToWarm;
+    for (qsizetype i = messages.size(); i > first && left > 0 && turn.isCurrent(); --i)
+        left -= co_await fetchMedia(*messages.at(i - 1), left);
+}
+
+void WarmUp::markEagerLoadedAttachments(qint64 chatId)
+{
+    m_eagerlyLoaded.add(chatId, std::chrono::minutes(5));
+}
+
+void WarmUp::reset()
+{
+    m_warmedUpTo.clear();
+    m_eagerlyLoaded.clear();
 }
