@@ -7,7 +7,7 @@
 #include "services/account/account_prefs.h"
 #include "services/chat/chat_service.h"
 #include "services/games/sea_battle_service.h"
-#include "services/transport/api_exception.h"
+#include "services/transport/refusal.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
@@ -188,20 +188,21 @@ QCoro::Task<> SeaBattleMatch::giveUp()
 {
     const Turn open = life();
     std::optional<QString> failure;
+    bool isRefused = false;
     try {
         co_await games().seaBattle.surrender(m_gameId);
     } catch (const ApiException &refusal) {
         failure = refusal.status == 404 ? fixedText<"battleSurrenderUnknown">() : QString::fromUtf8(refusal.what());
+        isRefused = !mayBeDone(std::current_exception());
     } catch (const std::exception &error) {
         logFailure("surrender lost", error);
         failure = fixedText<"battleSurrenderFailed">();
+        isRefused = !mayBeDone(std::current_exception());
     }
-    if (!open.isCurrent())
-        co_return;
-    if (failure && m_view->state.isActive())                // else the board shows how it ended
-        tellFailure(*failure);
-    else
+    if (!isRefused && open.isCurrent())                     // it may be done without an answer: the board tells
         co_await refresh();
+    if (failure && open.isCurrent() && m_look.canSurrender)
+        tellFailure(*failure);
 }
 
 void SeaBattleMatch::toggleMute()

@@ -2,6 +2,7 @@
 
 #include "providers/chat/people/nickname_provider.h"
 #include "providers/games/game_events.h"
+#include "providers/games/hint_payments.h"
 #include "rules/erudit_demo.h"
 #include "rules/erudit_rules.h"
 #include "rules/erudit_wording.h"
@@ -99,6 +100,8 @@ void EruditTable::apply(const EruditState &state)
 {
     const bool isFirst = !std::exchange(m_scene.isLoaded, true);
     const bool isNew = std::exchange(m_scene.state, state) != state;
+    if (state.isFinished())
+        m_ports.games->hintPayments.forget(m_gameId);
     m_error.clear();
     m_log.observe(state);
     readNicknames();

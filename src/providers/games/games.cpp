@@ -47,7 +47,7 @@ Games::Games(SessionProviders &all)
       leaderboard(all.own<LeaderboardService>(all.api)),
       erudit(all.own<EruditService>(all.api)),
       dictionary(all.own<EruditDictionary>()),
-      hintPayments(all.own<HintPayments>(erudit)),
+      hintPayments(all.own<HintPayments>(erudit, all.preferences, all.accounts)),
       chiptune(all.own<Chiptune>(all.players, all.preferences, all.folders.temporary))
 {
     QObject::connect(&all.socket, &WebSocketService::gameEvent, &events, [this](const QJsonObject &event) {
@@ -56,7 +56,10 @@ Games::Games(SessionProviders &all)
     QObject::connect(&all.socket, &WebSocketService::resubscribed, &events, &GameEvents::reconnected);
     QObject::connect(&events, &GameEvents::arrived, &tracker, &SeaBattleTracker::onGameEvent);
     QObject::connect(&events, &GameEvents::arrived, &turns, &GameTurnCache::onGameEvent);
-    QObject::connect(&events, &GameEvents::reconnected, &tracker, [this] { inBackground(tracker.recheck()); });
+    QObject::connect(&events, &GameEvents::reconnected, &tracker, [this] {
+        inBackground(tracker.recheck());
+        inBackground(hintPayments.forgetEnded());
+    });
     watchGroupsOfGames(tracker, all.chat);
 }
 

@@ -1,24 +1,31 @@
 #pragma once
 
 #include "services/account/account_part.h"
+#include "services/account/account_prefs.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
-#include <QHash>
+#include <QJsonObject>
 
 class EruditService;
 
-// Pays for the word game's hints once for each position: also when the answer is lost, or the game is opened anew.
+// Pays for the word game's hints once for each position: also when the answer is lost, the game is opened anew or the
+// program was closed. The latest payment of each game is kept until the game has ended.
 class HintPayments : public AccountPart
 {
 public:
-    explicit HintPayments(EruditService &service) : m_service(service) {}
+    HintPayments(EruditService &service, Preferences &preferences, const AccountRegistry &accounts)
+        : m_service(service), m_preferences(preferences), m_accounts(accounts)
+    {
+    }
 
     bool isPaid(qint64 gameId, const QString &position) const;
     // Answers the coins that are left, where the service has told them; throws what kept it from being paid.
     QCoro::Task<std::optional<qint64>> pay(qint64 gameId, QString position);
 
-    void forgetAccount() override;
+    void forget(qint64 gameId);
+    QCoro::Task<> forgetEnded();                // perhaps while nobody was looking
+    void forgetAccount() override { m_sessions.next(); }
 
 private:
     struct Payment
@@ -28,9 +35,15 @@ private:
         bool isPaid = false;
     };
 
-    Payment *paymentWith(qint64 gameId, const QString &key);
+    Payment paymentOf(qint64 gameId) const;
+    void keep(qint64 gameId, const Payment &payment);
+    QCoro::Task<bool> hasEnded(qint64 gameId);
+    AccountPrefs preferences() const { return {m_preferences, m_accounts.scope()}; }
+    QJsonObject kept() const;                   // by game
+    void keep(const QJsonObject &payments);
 
     EruditService &m_service;
-    QHash<qint64, Payment> m_payments;          // the latest of each game
-    Turns m_accounts;
+    Preferences &m_preferences;
+    const AccountRegistry &m_accounts;
+    Turns m_sessions;
 };

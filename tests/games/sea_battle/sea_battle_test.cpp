@@ -425,6 +425,19 @@ private slots:
         QCOMPARE(anna.stage.toast(), "");
     }
 
+    void oneOfThreeGivesUpWithoutAnAnswer()
+    {
+        const standin::Id game = battle({m_boris, m_anna, m_vera});
+        PlayersWindow anna(*m_service, m_anna);
+        anna.openFromHub(game, "fireButton");
+        m_service->on("POST", "/games/*/surrender").once().dropAnswer();
+        anna.click("surrenderBattle");
+        anna.click("confirmButton");
+        QTRY_VERIFY(!anna.shows("surrenderBattle"));
+        pass(1000);
+        QCOMPARE(anna.stage.toast(), "");
+    }
+
     void anInvitationThatCannotBeTaken_data()
     {
         QTest::addColumn<QString>("call");

@@ -4,6 +4,7 @@
 #include "kit/passing_time.h"
 #include "kit/test_providers.h"
 #include "platform/player/scripted_player.h"
+#include "providers/games/hint_payments.h"
 #include "services/games/erudit_dictionary.h"
 #include "widgets/toast/app_toast.h"
 
@@ -16,15 +17,26 @@ struct Sitting : EruditChat
 {
     Sitting()
     {
-        account.open();
+        startProgram();
         time.watch(account);
-        resultOf(providers.all.games.dictionary.ensureLoaded());
     }
 
+    void startProgram()
+    {
+        account.open();
+        providers = std::make_unique<TestProviders>(account);
+        resultOf(providers->all.games.dictionary.ensureLoaded());
+    }
+    void endProgram()
+    {
+        page.reset();
+        providers.reset();
+        account.close();
+    }
     void open(bool isToWatch = false)
     {
         page = std::make_unique<EruditGame>();
-        page->setPorts({&providers.all.games, &providers.all.nicknames, &toasts});
+        page->setPorts({&providers->all.games, &providers->all.nicknames, &toasts});
         page->gameId = game;
         page->chatId = chat;
         page->myUserId = anna;
@@ -61,7 +73,7 @@ struct Sitting : EruditChat
     PassingTime time{service};
     TestAccount account{service, anna};
     ScriptedPlayers *players = static_cast<ScriptedPlayers *>((account.machine.machine.players = std::make_unique<ScriptedPlayers>()).get());
-    TestProviders providers{account};
+    std::unique_ptr<TestProviders> providers;
     AppToast toasts{nullptr};
     std::unique_ptr<EruditGame> page;
 };
@@ -452,15 +464,16 @@ private slots:
     void aHintIsNotPaidTwiceWhenItsAnswerIsLost_data()
     {
         QTest::addColumn<int>("status");                    // 0: none at all
-        QTest::addColumn<bool>("isOpenedAnew");
-        QTest::newRow("no answer") << 0 << false;
-        QTest::newRow("no answer, the page closed") << 0 << true;
-        QTest::newRow("a gateway gives up") << 504 << false;
+        QTest::addColumn<QString>("closed");                // before it is asked for again
+        QTest::newRow("no answer") << 0 << "nothing";
+        QTest::newRow("no answer, the page closed") << 0 << "page";
+        QTest::newRow("no answer, the program closed") << 0 << "program";
+        QTest::newRow("a gateway gives up") << 504 << "nothing";
     }
     void aHintIsNotPaidTwiceWhenItsAnswerIsLost()
     {
         QFETCH(int, status);
-        QFETCH(bool, isOpenedAnew);
+        QFETCH(QString, closed);
         Sitting s;
         s.begin({s.anna, s.boris});
         s.open();
@@ -469,13 +482,47 @@ private slots:
         s.askHint();
         QVERIFY(s.pending().isEmpty() && !s.toast().isEmpty());
         QCOMPARE(s.coinsOf(s.anna), 70);
-        if (isOpenedAnew)
+        if (closed == "program") {
+            s.endProgram();
+            s.startProgram();
+        }
+        if (closed != "nothing")
             s.open();
         s.service.on("POST", "/games/*/hint-charge").once().answer(429);
         s.askHint();
         s.askHint();
         QVERIFY(s.page->hints()->isOnBoard());
         QCOMPARE(s.coinsOf(s.anna), 70);
+    }
+
+    void aPaymentIsKnownUntilTheGameHasEnded_data()
+    {
+        QTest::addColumn<bool>("isSeen");                   // its end
+        QTest::newRow("on its page") << true;
+        QTest::newRow("while the program is closed") << false;
+    }
+    void aPaymentIsKnownUntilTheGameHasEnded()
+    {
+        QFETCH(bool, isSeen);
+        Sitting s;
+        s.begin({s.anna, s.boris});
+        s.open();
+        s.askHint();
+        const QString position = s.scene().position();
+        const auto isPaid = [&] { return s.providers->all.games.hintPayments.isPaid(s.game, position); };
+        s.endProgram();
+        if (!isSeen)
+            s.act(s.boris, "surrender");
+        s.startProgram();
+        QVERIFY(isPaid());
+        if (isSeen) {
+            s.open();
+            QCOMPARE(s.page->hints()->note(), "оплачено · дальше");
+            s.act(s.boris, "surrender");
+        } else {
+            s.service.cutSockets();
+        }
+        QVERIFY(s.time.passUntil([&] { return !isPaid(); }));
     }
 
     void nothingIsPaidForNothing()

@@ -1,6 +1,8 @@
 #include "home_window.h"
 #include "screens/home/directory/followed_channels.h"
 #include "service/domains/channels.h"
+#include "services/news/news_service.h"
+#include "services/transport/api_service.h"
 
 using namespace Qt::StringLiterals;
 
@@ -172,6 +174,20 @@ private slots:
             });
         }));
         QVERIFY(!home.driver().item(u"subscribe%1"_s.arg(m_channel)).property("isSubscribed").toBool());
+    }
+
+    void aChoiceIsMadeForOneAccount()
+    {
+        TestAccount anna(*m_service, m_anna);
+        NewsService news(anna.engine->api);
+        FollowedChannels followed;
+        standin::Rule &slow = m_service->on("POST", "/news/channels/*/subscribe").once().hold();
+        auto choice = followed.toggle(news, m_channel);
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        anna.engine->api.accountChanged();
+        slow.release();
+        QVERIFY(!resultOf(std::move(choice)));
+        QCOMPARE(m_service->requests("POST", "/news/channels/*/subscribe").size(), 1);
     }
 
     void aLostAnswerIsNoRefusal()

@@ -316,8 +316,8 @@ void ChatScreenItem::updateBar()
 {
     if (const ChatPtr listed = chats().list().getChat(chatId()))
         m_listed = listed;
-    const bool hasEnded = m_session.isCurrent() && chats().list().hasEnded(*chat(), bool(m_listed));
-    Chat shown = *chat();
+    Chat shown = m_listed ? *m_listed : *chat();            // it may have been cleared before it left the list
+    const bool hasEnded = m_session.isCurrent() && chats().list().hasEnded(shown, bool(m_listed));
     shown.isBlocked = chats().list().isBlocked(shown);
     const BottomBar bar = bottomBarOf(shown, chats().session().currentUserId);
     if (std::tie(m_bar, m_hasEnded) == std::tie(bar, hasEnded))

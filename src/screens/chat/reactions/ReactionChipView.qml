@@ -14,6 +14,10 @@ Pressable {
     // A spring that comes to rest at 1, a little beyond at first
     readonly property real grown: time >= 1 ? 1 : 1 - Math.exp(-10.4 * time) * (Math.cos(8.476 * time) + 1.227 * Math.sin(8.476 * time))
 
+    // A white bubble can't be lit
+    readonly property bool isMarkedOnWhite: chip.isMine && !row.look.isMine && !Theme.dark
+    readonly property color markOnWhite: Qt.tint(Theme.bubbleReceivedColor, Qt.alpha(Theme.accentColor, 0.15))
+
     function lit(color, share) { return Qt.tint(color, Qt.rgba(1, 1, 1, share)) }
 
     objectName: "reaction" + chip.emoji
@@ -36,11 +40,14 @@ Pressable {
     RoundedBox {
         anchors.fill: parent
         radius: 15
-        color: view.row.look.isMine ? view.lit(Theme.bubbleSentStartColor, view.chip.isMine ? 0.26 : 0.14)
-                            : view.lit(Theme.bubbleReceivedColor, view.chip.isMine ? 0.22 : 0.12)
-        endColor: view.row.look.isMine ? view.lit(Theme.bubbleSentEndColor, view.chip.isMine ? 0.26 : 0.14)
-                               : view.lit(Theme.bubbleReceivedColor, view.chip.isMine ? 0.14 : 0.06)
-        borderColor: Qt.alpha("white", view.chip.isMine ? 0.45 : view.row.look.isMine ? 0.18 : 0.1)
+        color: view.isMarkedOnWhite ? view.markOnWhite
+               : view.row.look.isMine ? view.lit(Theme.bubbleSentStartColor, view.chip.isMine ? 0.26 : 0.14)
+                                      : view.lit(Theme.bubbleReceivedColor, view.chip.isMine ? 0.22 : 0.12)
+        endColor: view.isMarkedOnWhite ? view.markOnWhite
+                  : view.row.look.isMine ? view.lit(Theme.bubbleSentEndColor, view.chip.isMine ? 0.26 : 0.14)
+                                         : view.lit(Theme.bubbleReceivedColor, view.chip.isMine ? 0.14 : 0.06)
+        borderColor: view.isMarkedOnWhite ? Qt.alpha(Theme.accentColor, 0.45)
+                                          : Qt.alpha("white", view.chip.isMine ? 0.45 : view.row.look.isMine ? 0.18 : 0.1)
         borderWidth: 0.6
     }
     Row {

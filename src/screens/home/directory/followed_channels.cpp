@@ -38,6 +38,9 @@ QCoro::Task<std::optional<FollowedChannels::Outcome>> FollowedChannels::change(s
             outcome.isFollowed = !outcome.isFollowed;
             outcome.isChanged = true;
             isRepeated = false;
+        } catch (const AccountSwitchedException &) {        // it was this account's wish, not the next one's
+            state->underWay.remove(channelId);
+            co_return std::nullopt;
         } catch (const std::exception &error) {
             qWarning("[News] subscription error: %s", error.what());
             const std::exception_ptr failure = std::current_exception();

@@ -27,7 +27,7 @@ public:
     int moment() const { return m_state->changes; }         // for learn(): when the service was asked
     void learn(const QList<NewsChannel> &channels, int asked);          // what was changed here since then stays
 
-    // None when an earlier change of the channel is on its way: that one goes on with this.
+    // None when an earlier change of the channel is on its way, which goes on with this, and when the account was switched.
     QCoro::Task<std::optional<Outcome>> toggle(NewsService &news, qint64 channelId);
 
 private:

@@ -498,20 +498,29 @@ private slots:
     void anEmptyChatTellsWhatBecomesOfIt_data()
     {
         QTest::addColumn<QString>("deed");
+        QTest::addColumn<bool>("isPage");                   // over another chat
         for (const char *deed : {"deleted here", "deleted by the other side", "its person is blocked"})
-            QTest::newRow(deed) << deed;
+            QTest::newRow(deed) << deed << false;
+        QTest::newRow("deleted here, over another chat") << "deleted here" << true;
     }
     void anEmptyChatTellsWhatBecomesOfIt()
     {
         QFETCH(QString, deed);
+        QFETCH(bool, isPage);
+        const standin::Id group = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
+        m_service->write(m_boris, group, QStringLiteral("Write to me alone"));
         HomeWindow home(*m_service, m_anna);
-        home.openChat(m_chat);
+        home.openChat(isPage ? group : m_chat);
+        if (isPage) {
+            home.driver().click("senderName");
+            QVERIFY(waitUntil([&] { return screenOf(home).chatId() == m_chat && home.stage.look.navigator.coveringIndex() == 0; }));
+        }
         home.list().clearChat(m_chat, false);
         QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/v2/chats/*/clear").isEmpty(); }));
         resultOf(home.list().loadChats());
         QVERIFY(waitUntil([&] { return !home.list().getChat(m_chat); }));
-        pass(100);
-        QVERIFY(home.driver().find("chatScreen"));
+        pass(600);
+        QCOMPARE(home.account.chats().session().activeChatId, m_chat);
         if (deed == "deleted here")
             resultOf(home.list().deleteChat(m_chat));
         else if (deed == "deleted by the other side")
@@ -519,7 +528,7 @@ private slots:
         else
             m_service->call(m_anna, "POST", QStringLiteral("/contacts/%1/block").arg(m_boris));
         QVERIFY(waitUntil([&] {
-            const bool isOpen = home.driver().find("chatScreen");
+            const bool isOpen = home.account.chats().session().activeChatId == m_chat;
             return deed == "its person is blocked" ? isOpen && screenOf(home).plate() == QStringLiteral("Вы заблокировали контакт") : !isOpen;
         }));
     }

@@ -80,10 +80,11 @@ private slots:
         row("text", [](Message &m) { m.text = "new"; }, true);
         row("status", [](Message &m) { m.status = MessageStatus::read; }, true);
         row("edit", [](Message &m) { m.editedAt = m.createdAt; }, true);
-        row("reaction", [](Message &m) { m.reactions = {{"👍", 5}}; }, true);
+        row("reaction", [](Message &m) { m.reactions.append({"👍", 5}); }, true);
+        row("own mark on a reaction", [](Message &m) { m.reactions[0].reacted = true; }, true);
         row("author's name", [](Message &m) { m.user = User{.id = other, .name = "new"}; }, true);
         row("answer given", [](Message &m) { m.meta = QJsonObject{{"answered", "yes"}}; }, true);
-        row("count of a reaction", [](Message &m) { m.reactions = {{"🔥", 0, {}, {}, 7}}; }, false);
+        row("count of a reaction", [](Message &m) { m.reactions[0].count = 7; }, false);
         row("other meta", [](Message &m) { m.meta = QJsonObject{{"x", 1}}; }, false);
     }
 
@@ -95,12 +96,7 @@ private slots:
         const MessageList before{message(1), std::make_shared<const Message>(plain)};
         m_list->sync(before, m_facts);
         MessageList after = before;
-        after[1] = std::make_shared<const Message>(changed(before[1], [&](Message &m) {
-            const auto reactions = m.reactions;
-            change(m);
-            if (m.reactions != reactions && isSeen)
-                m.reactions += reactions;
-        }));
+        after[1] = std::make_shared<const Message>(changed(before[1], change));
         after[0] = message(1);
         QCOMPARE(m_list->sync(after, m_facts).isChanged, isSeen);
         QCOMPARE(m_list->messages()[0], before[0]);             // an equal copy is not drawn anew
