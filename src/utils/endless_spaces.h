@@ -2,13 +2,17 @@
 
 #include <QString>
 
-// Newer releases of Qt count the spaces at a line's end in 16 bits, and never get past more of them. Here one that
+#include <algorithm>
+
+// Qt counts the spaces at a line's end in 16 bits, and newer releases never get past more of them. Here one that
 // belongs to its line comes between, at fixed places of the whole text, in which this part begins at `position`.
 inline void breakEndlessSpaces(QString &text, qsizetype position = 0)
 {
-    constexpr qsizetype most = 30'000;
-    for (qsizetype i = most - position % most; i < text.size(); i += most) {
-        if (text[i].isSpace() && text[i] != u'\n' && text[i - 1].isSpace())
+    constexpr qsizetype most = 30'000, enough = 1'000;      // so many before it are no text that anybody wrote
+    const auto isSpace = [](QChar c) { return c.isSpace(); };
+    for (qsizetype i = position == 0 ? most : (most - position % most) % most; i < text.size(); i += most) {
+        const QStringView before = QStringView(text).first(i).last(std::min(i, enough));
+        if (isSpace(text.at(i)) && text.at(i) != u'\n' && std::all_of(before.begin(), before.end(), isSpace))
             text[i] = QChar::Nbsp;
     }
 }
