@@ -21,6 +21,7 @@ QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinim
 {
     window.installEventFilter(this);
     connect(&window, &QWindow::windowStateChanged, this, &QtDesktopWindow::followState);
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &QtDesktopWindow::followFocus);        // also from a dialog above it
     connect(&m_lock, &ScreenLock::changed, this, &DesktopWindow::lockChanged);
     m_stack.onChanged = [this] { emit surroundingsChanged(); };
     m_stack.onActivation = [this] { QMetaObject::invokeMethod(this, &QtDesktopWindow::followFocus, Qt::QueuedConnection); };

@@ -19,7 +19,8 @@ FocusScope {
         LastTap.expire()
         slide.stop()
         slide.to = isShown ? 0 : 1
-        slide.duration = Window.visibility === Window.Hidden ? 0        // it comes up for the call, not for the chat below
+        const isAway = [Window.Hidden, Window.Minimized].includes(Window.visibility)
+        slide.duration = isAway ? 0             // it comes up for the call, not for the chat below
                        : isShown ? Motion.pageStyle.duration : Motion.pageStyle.reverseDuration
         slide.easing = isShown ? Motion.pageStyle.curve : Motion.pageStyle.reverseCurve
         slide.start()

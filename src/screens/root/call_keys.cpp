@@ -27,6 +27,10 @@ CallKeys::CallKeys(QObject &window, const CallProvider &calls, const RootScreen 
         m_hasIntruded = true;
         hold();
     });
+    connect(&controller, &WindowController::invited, this, [this] {
+        m_hasIntruded = false;
+        m_pause.stop();
+    });
     connect(&controller, &WindowController::focused, this, [this] {
         if (m_pause.isActive())
             hold();                                         // only now the keys come here

@@ -37,6 +37,8 @@ QCoro::Task<> WindowController::show(WantedBy whom)
     const Turn life = m_life.current();
     if (whom == WantedBy::program && !isOnScreen())
         emit intruding();
+    else if (whom == WantedBy::user)
+        emit invited();
     co_await m_fx.showSmooth(whom);
     if (!life.isCurrent() || !isOnScreen())                 // hidden again while it came
         co_return;

@@ -28,6 +28,7 @@ signals:
     void focused();
     void shown();                               // by show()
     void intruding();                           // it comes up though nobody has asked for it
+    void invited();                             // the user wants it
 
 private:
     void onFocus();
