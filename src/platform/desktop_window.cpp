@@ -2,20 +2,34 @@
 
 #include <QEvent>
 #include <QGuiApplication>
-#include <QWindow>
+#include <QRasterWindow>
+
+using namespace std::chrono_literals;
 
 namespace {
 
 constexpr int longestAlert = 60'000;                // ms: no call rings longer
 constexpr milliseconds settlingTime{400};           // a maximised window has its new size before its new state
+constexpr milliseconds landingTime{200};            // of a new window, until the desktop knows its place
+constexpr milliseconds focusTime{400};              // until it has the keyboard, if the desktop gives it
+constexpr milliseconds heraldTime{1000};            // at most
 
-// Also behind its X11 server.
-bool isOnWayland()
+bool isWaylandWindow()
 {
-    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || QGuiApplication::platformName().startsWith(QLatin1String("wayland"));
+    return QGuiApplication::platformName().startsWith(QLatin1String("wayland"));
+}
+
+bool isOnPlasma()
+{
+    return isWaylandWindow() && qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(u':').contains(QLatin1String("KDE"));
 }
 
 } // namespace
+
+bool isOnWayland()
+{
+    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || isWaylandWindow();
+}
 
 QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinimized(isMinimized()), m_ownPlace(window.geometry())
 {
@@ -62,20 +76,65 @@ void QtDesktopWindow::bringUp(WantedBy whom)
         m_window.setWindowStates(m_window.windowStates() & ~Qt::WindowMinimized);
     if (!isVisible() && m_wasMaximized) {           // not every desktop remembers
         m_window.setGeometry(m_ownPlace);
-        m_window.setWindowStates(Qt::WindowMaximized);
+        if (isWaylandWindow())
+            maximizeSoon();
+        else
+            m_window.setWindowStates(Qt::WindowMaximized);
     }
+    const bool isNew = !isVisible();
     m_window.setVisible(true);
     if (whom == WantedBy::user && m_stack.activate(id))
         return;
+    const bool hasToken = !qEnvironmentVariableIsEmpty("XDG_ACTIVATION_TOKEN");
     m_window.raise();
-    m_window.requestActivate();
+    m_window.requestActivate();                     // takes the token
+    if (whom == WantedBy::user && !isNew && !hasToken && isOnPlasma())
+        insistSoon();
+}
+
+// The size in which it appears is the one that some desktops give it back later.
+void QtDesktopWindow::maximizeSoon()
+{
+    m_window.setWindowStates(Qt::WindowNoState);
+    m_landing.start(landingTime, [this] {
+        if (m_window.windowStates() == Qt::WindowNoState)
+            m_window.setWindowStates(Qt::WindowMaximized);
+    });
+}
+
+// Plasma keeps the tray's token for itself, and a terminal has none. A new window gets the keyboard all the same, and who has
+// it may hand it on. Nobody sees this one; to map the program's own anew would stop films and may end the program.
+void QtDesktopWindow::insistSoon()
+{
+    m_insisting.start(focusTime, [this] {
+        if (!isVisible() || isFocused())
+            return;
+        const auto end = [this] { m_herald.reset(); };
+        m_herald = std::make_unique<QRasterWindow>();
+        m_herald->setFlags(Qt::FramelessWindowHint);
+        QSurfaceFormat transparent;
+        transparent.setAlphaBufferSize(8);
+        m_herald->setFormat(transparent);
+        m_herald->resize(1, 1);
+        connect(m_herald.get(), &QWindow::activeChanged, this, [this, end] {
+            if (m_herald && m_herald->isActive())
+                m_window.requestActivate();
+            else if (m_herald)
+                m_insisting.start(0ms, end);
+        });
+        m_herald->show();
+        m_insisting.start(heraldTime, end);
+    });
 }
 
 void QtDesktopWindow::hide()
 {
     if (!isVisible())
         return;
-    m_wasMaximized = m_window.windowStates() & Qt::WindowMaximized;
+    m_wasMaximized = m_landing.isActive() || m_window.windowStates() & Qt::WindowMaximized;
+    m_landing.stop();
+    m_insisting.stop();
+    m_herald.reset();
     if (m_window.windowStates() == Qt::WindowNoState)
         m_window.setPosition(m_window.position());  // told to the desktop, which then shows it there again
     m_window.hide();

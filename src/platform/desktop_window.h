@@ -4,9 +4,9 @@
 #include "utils/timer.h"
 #include "window_stack.h"
 
-#include <QObject>
+#include <QWindow>
 
-class QWindow;
+bool isOnWayland();                                 // also behind its X11 server
 
 enum class WantedBy { user, program };              // the user has clicked or started something; nobody has
 
@@ -57,6 +57,8 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void maximizeSoon();
+    void insistSoon();
     void followFocus();
     void followState();
 
@@ -68,6 +70,9 @@ private:
     bool m_wasMaximized = false;                    // when it was hidden
     QRect m_ownPlace;                               // while it isn't maximised
     Timer m_settling;
+    Timer m_landing;
+    Timer m_insisting;
+    std::unique_ptr<QWindow> m_herald;
 };
 
 // For tests: does as it is told, and remembers its opacities.

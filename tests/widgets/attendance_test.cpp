@@ -1,6 +1,8 @@
 #include "kit/manual_clock.h"
 #include "kit/window/stage.h"
 
+#include <QScopeGuard>
+
 using namespace std::chrono_literals;
 
 class AttendanceTest : public QObject
@@ -23,6 +25,25 @@ private slots:
         QVERIFY(!attendance.isHere());
         QTest::keyClick(stage.window.get(), Qt::Key_A);
         QVERIFY(attendance.isHere());
+    }
+
+    // Nobody tells there whether others cover it.
+    void onWaylandItIsInViewWithoutTheFocus()
+    {
+        Stage stage(QStringLiteral("Item {}"), {400, 500});
+        Attendance &attendance = stage.look.attendance;
+        attendance.setSeen(false);
+        QVERIFY(!attendance.isInView());
+        qputenv("WAYLAND_DISPLAY", "wayland-0");
+        const auto end = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+        attendance.setSeen(false);
+        QVERIFY(attendance.isInView() && !attendance.isSeen());
+        attendance.setBehindLock(true);
+        QVERIFY(!attendance.isInView());
+        attendance.setBehindLock(false);
+        QVERIFY(attendance.isInView());
+        stage.window->hide();
+        QVERIFY(!attendance.isInView());
     }
 };
 

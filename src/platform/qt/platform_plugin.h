@@ -1,8 +1,9 @@
 #pragma once
 
-#include <QtGlobal>
+#include <QString>
 
 class QKeyEvent;
+class QWindow;
 
 // What Qt's plug-in for the desktop at hand offers only in private headers.
 namespace platform_plugin {
@@ -12,5 +13,8 @@ bool composes(QKeyEvent &key);
 
 // The X server's time as it is now; 0 elsewhere. Qt has only that of its last event.
 quint32 x11Time();
+
+// By which the desktop's portal knows it; empty where nobody tells.
+QString portalName(QWindow &window);
 
 }
