@@ -14,9 +14,9 @@ constexpr milliseconds landingTime{200};            // of a new window, until th
 constexpr milliseconds focusTime{400};              // until it has the keyboard, if the desktop gives it
 constexpr milliseconds heraldTime{1000};            // at most
 
-bool isWaylandWindow()
+bool isOnWayland()                                  // also behind its X11 server
 {
-    return QGuiApplication::platformName().startsWith(QLatin1String("wayland"));
+    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || isWaylandWindow();
 }
 
 bool isOnPlasma()
@@ -26,9 +26,9 @@ bool isOnPlasma()
 
 } // namespace
 
-bool isOnWayland()
+bool isWaylandWindow()
 {
-    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || isWaylandWindow();
+    return QGuiApplication::platformName().startsWith(QLatin1String("wayland"));
 }
 
 QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinimized(isMinimized()), m_ownPlace(window.geometry())
@@ -107,6 +107,7 @@ void QtDesktopWindow::maximizeSoon()
 void QtDesktopWindow::insistSoon()
 {
     m_insisting.start(focusTime, [this] {
+        m_herald.reset();                           // of the click before
         if (!isVisible() || isFocused())
             return;
         const auto end = [this] { m_herald.reset(); };

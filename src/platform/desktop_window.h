@@ -6,7 +6,7 @@
 
 #include <QWindow>
 
-bool isOnWayland();                                 // also behind its X11 server
+bool isWaylandWindow();                             // not behind its X11 server: there no window hears that it is out of sight
 
 enum class WantedBy { user, program };              // the user has clicked or started something; nobody has
 

@@ -1,7 +1,9 @@
 #include "kit/private_bus.h"
 #include "kit/waiting.h"
 #include "platform/desktop_window.h"
+#include "widgets/window/attendance.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QGuiApplication>
 #include <QLibraryInfo>
@@ -27,9 +29,10 @@ public:
             return;
         qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8());
         m_desktop.start(isPlasma ? "kwin_wayland" : "mutter", isPlasma ? plasma : gnome);
-        while (m_desktop.state() != QProcess::NotRunning && !QFile::exists(m_folder.filePath(socket)))
+        const QDeadlineTimer limit(20'000);
+        while (m_desktop.state() != QProcess::NotRunning && !QFile::exists(m_folder.filePath(socket)) && !limit.hasExpired())
             m_desktop.waitForFinished(50);
-        if (m_desktop.state() == QProcess::NotRunning)
+        if (m_desktop.state() == QProcess::NotRunning || !QFile::exists(m_folder.filePath(socket)))
             return;
         qputenv("WAYLAND_DISPLAY", socket.toUtf8());
         qputenv("QT_QPA_PLATFORM", "wayland");
@@ -77,6 +80,20 @@ private slots:
         QVERIFY(changed.isEmpty());
         other.kill();
         other.waitForFinished();
+    }
+
+    // Nobody tells there whether others cover it.
+    void aWindowIsInViewWithoutTheFocus()
+    {
+        QQuickWindow window;
+        Attendance attendance(nullptr);
+        attendance.watch(window);
+        window.show();
+        QTRY_VERIFY(window.isExposed());
+        attendance.setSeen(false);
+        QTRY_VERIFY(attendance.isInView());
+        window.hide();
+        QTRY_VERIFY(!attendance.isInView());
     }
 
     void aMaximisedWindowKeepsItsOwnSizeInTheTray()

@@ -27,22 +27,16 @@ private slots:
         QVERIFY(attendance.isHere());
     }
 
-    // Nobody tells there whether others cover it.
-    void onWaylandItIsInViewWithoutTheFocus()
+    // Behind Wayland's X11 server a window never hears that it is out of sight.
+    void whatIsNotSeenIsOutOfViewThere()
     {
-        Stage stage(QStringLiteral("Item {}"), {400, 500});
-        Attendance &attendance = stage.look.attendance;
-        attendance.setSeen(false);
-        QVERIFY(!attendance.isInView());
         qputenv("WAYLAND_DISPLAY", "wayland-0");
         const auto end = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
-        attendance.setSeen(false);
-        QVERIFY(attendance.isInView() && !attendance.isSeen());
-        attendance.setBehindLock(true);
-        QVERIFY(!attendance.isInView());
-        attendance.setBehindLock(false);
+        Stage stage(QStringLiteral("Item {}"), {400, 500});
+        Attendance &attendance = stage.look.attendance;
+        attendance.setSeen(true);
         QVERIFY(attendance.isInView());
-        stage.window->hide();
+        attendance.setSeen(false);
         QVERIFY(!attendance.isInView());
     }
 };

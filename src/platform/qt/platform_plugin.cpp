@@ -5,7 +5,8 @@
 #include <qpa/qplatformintegration.h>
 #include <qpa/qplatformnativeinterface.h>
 
-#if __has_include(<private/qdesktopunixservices_p.h>)               // after 6.8
+#if QT_VERSION < QT_VERSION_CHECK(6, 8, 0)
+#elif __has_include(<private/qdesktopunixservices_p.h>)             // after 6.8
 #include <private/qdesktopunixservices_p.h>
 using DesktopServices = QDesktopUnixServices;
 #else

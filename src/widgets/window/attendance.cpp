@@ -55,7 +55,8 @@ bool Attendance::eventFilter(QObject *, QEvent *event)
             follow();
         break;
     case QEvent::Expose:
-        followExposure();
+        if (isWaylandWindow())
+            followExposure();
         break;
     default:
         break;
@@ -92,7 +93,7 @@ void Attendance::followExposure()
 
 void Attendance::followView()
 {
-    const bool isInView = m_isSeen || (isOnWayland() && m_isExposed && isOnScreen());
+    const bool isInView = m_isSeen || (isWaylandWindow() && m_isExposed && isOnScreen());
     if (std::exchange(m_isInView, isInView) != isInView)
         emit viewChanged();
 }
