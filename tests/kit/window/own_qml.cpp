@@ -9,8 +9,8 @@ static const QString s_builtIn = ":/qt/qml/";
 
 std::unique_ptr<OwnQml> OwnQml::whereNeeded(QQmlEngine &engine)
 {
-    const bool isNeeded = QT_VERSION >= QT_VERSION_CHECK(6, 5, 0) && !QGuiApplication::topLevelWindows().isEmpty();
-    return isNeeded ? std::make_unique<OwnQml>(engine) : nullptr;
+    constexpr bool isShared = QT_VERSION >= QT_VERSION_CHECK(6, 5, 0) && QT_VERSION < QT_VERSION_CHECK(6, 11, 0);
+    return isShared && !QGuiApplication::topLevelWindows().isEmpty() ? std::make_unique<OwnQml>(engine) : nullptr;
 }
 
 OwnQml::OwnQml(QQmlEngine &engine)

@@ -7,8 +7,8 @@
 
 class QQmlEngine;
 
-// Newer releases of Qt keep one type for each file of QML in the whole process, and several engines take it from each
-// other. An engine with files of its own is left in peace.
+// Qt 6.8 keeps one type for each file of QML in the whole process, and several engines take it from each other. An engine
+// with files of its own is left in peace.
 class OwnQml : public QQmlAbstractUrlInterceptor
 {
 public:
