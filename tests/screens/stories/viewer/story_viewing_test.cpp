@@ -1,6 +1,7 @@
 #include "kit/manual_clock.h"
 #include "kit/test_providers.h"
 #include "platform/player/scripted_player.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/account/auth_provider.h"
 #include "providers/media/audio_focus.h"
 #include "providers/stories/stories_upload_provider.h"
