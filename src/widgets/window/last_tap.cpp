@@ -57,8 +57,9 @@ void LastTap::notePress(const QPointerEvent &event)
     const auto last = m_presses.constFind(event.type());
     const milliseconds limit(hints.mouseDoubleClickInterval());
     const int reach = event.type() == QEvent::TouchBegin ? 40 : hints.startDragDistance();      // no finger hits one place twice
+    // The desktop's time counts, where it tells any: a busy program hears late of presses, and then of several at once.
     const bool isSoon = last != m_presses.cend()
-        && (now - last->time < limit || (event.timestamp() > last->stamp && milliseconds(event.timestamp() - last->stamp) < limit));
+        && (event.timestamp() > last->stamp ? milliseconds(event.timestamp() - last->stamp) : now - last->time) < limit;
     m_isRepeated = isSoon && last->keys == m_keys && last->button == button
                    && (position - last->position).manhattanLength() < reach;
     m_isExpired = m_isExpired && m_isRepeated;
