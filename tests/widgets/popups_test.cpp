@@ -143,8 +143,7 @@ private slots:
             stage.driver.clickAt(place);
             if (pause > 0)
                 pass(pause);
-            QTest::lastMouseTimestamp -= 400;               // else there is a pause after each click
-            stage.driver.clickAt(place);
+            stage.driver.clickAgainAt(place);
             QCOMPARE(stage.driver.item("page").property("questions").toInt(), ++questions);
             QVERIFY(stage.driver.item("cancelButton").isEnabled());     // nor has it closed the dialog
             stage.driver.click("cancelButton");

@@ -79,6 +79,12 @@ void WindowDriver::clickAt(QPointF position, Qt::MouseButton button)
     QTest::mouseClick(&m_window, button, {}, position.toPoint());
 }
 
+void WindowDriver::clickAgainAt(QPointF position)
+{
+    QTest::lastMouseTimestamp -= 400;                       // else there is a pause after each click
+    clickAt(position);
+}
+
 void WindowDriver::turnWheel(QPointF position, int notches)
 {
     QWheelEvent event(position, m_window.mapToGlobal(position), {}, {0, notches * 120}, {}, {}, Qt::NoScrollPhase, false);

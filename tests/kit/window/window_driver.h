@@ -21,6 +21,7 @@ public:
 
     void click(const QString &objectName, Qt::MouseButton button = Qt::LeftButton);
     void clickAt(QPointF position, Qt::MouseButton button = Qt::LeftButton);
+    void clickAgainAt(QPointF position);                        // at once, as in a double click
     void turnWheel(QPointF position, int notches);              // away from the hand
     void type(const QString &text);
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);

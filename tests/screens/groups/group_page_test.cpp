@@ -576,7 +576,7 @@ private slots:
         driver().clickAt(place);
         QTRY_VERIFY(!driver().find(named("request", first)));
         pass(150);                                          // the next one comes up
-        driver().clickAt(place);
+        driver().clickAgainAt(place);
         pass(1000);
         QVERIFY(driver().find(named("request", second)));
         driver().clickAt(place);

@@ -388,7 +388,7 @@ private slots:
         const QQuickItem &picture = home.driver().item(u"picture%1"_s.arg(photo));
         const QPointF place = picture.mapToScene(picture.boundingRect().center());
         home.driver().clickAt(place);
-        home.driver().clickAt(place);
+        home.driver().clickAgainAt(place);
         pass(700);
         QVERIFY(home.driver().find("pictureViewer"));
         const SlowHand hand;
