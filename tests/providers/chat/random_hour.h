@@ -34,8 +34,8 @@ public:
         m_time.drawOrder(seed);
         m_anna = m_service.addUser("Anna");
         m_boris = m_service.addUser("Boris");
-        const standin::Id owner = isAnnaRemoved ? m_boris : m_anna;
-        m_chats = {m_service.personalChat(m_anna, m_boris), m_service.group("Friends", owner, {isAnnaRemoved ? m_anna : m_boris})};
+        const auto [owner, other] = isAnnaRemoved ? std::pair(m_boris, m_anna) : std::pair(m_anna, m_boris);
+        m_chats = {m_service.personalChat(m_anna, m_boris), m_service.group("Friends", owner, {other})};
         m_service.write(m_boris, m_chats[0], "hi");
         for (const standin::Id user : {m_anna, m_anna, m_boris})
             m_clients.push_back(std::make_unique<TestAccount>(m_service, user));
@@ -146,7 +146,7 @@ private:
         m_time.freeDatabases();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
-                if (m_isAnnaOutdated && chat == m_chats[1] && m_clients[i]->user == m_anna)
+                if (m_isAnnasRowOld && chat == m_chats[1] && m_clients[i]->user == m_anna)
                     continue;
                 Agreement agreement(m_service, *m_clients[i], chat, QString("%1, client %2, chat %3:").arg(when).arg(i).arg(chat));
                 m_found += agreement.rowDifferences();
@@ -194,7 +194,7 @@ private:
     void write(TestAccount &client, standin::Id chat)
     {
         const QString text = oneOf(6) ? "ok" : QString("text%1").arg(++m_written);
-        if (text != "ok" && !isOut(client, chat)) {
+        if (text != "ok" && !(client.user == m_anna && isAnnaOutOf(chat))) {
             m_expected << text;
             m_lines[{&client, chat}] << text;
         }
@@ -223,7 +223,7 @@ private:
 
     void remove(TestAccount &client, const Message &message)
     {
-        m_isAnnaOutdated |= m_isAnnaOut && message.chatId == m_chats[1];
+        m_isAnnasRowOld |= isAnnaOutOf(message.chatId);
         const bool forAll = !oneOf(3);
         tell(client, QString("deletes %1 %2%3").arg(message.id).arg(message.text, forAll ? " for all" : ""));
         if (message.isTemporary())
@@ -235,7 +235,7 @@ private:
 
     void clear(TestAccount &client, standin::Id chat)
     {
-        m_isAnnaOutdated |= m_isAnnaOut && chat == m_chats[1];
+        m_isAnnasRowOld |= isAnnaOutOf(chat);
         const bool forAll = oneOf(2);
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
         for (const Message &unsent : unsentMessages(client, chat))
@@ -307,12 +307,14 @@ private:
             client.chats().list().loadChats();
     }
 
-    // Boris takes her out of the group, and after a while back in. What she has yet to send there may be refused.
+    // Boris takes her out of the group, and after a while back in. What she has under way there may be refused.
     void removeAnna()
     {
         const QString members = QString("/chats/%1/members").arg(m_chats[1]);
         for (const auto &client : m_clients) {
-            for (const Message &unsent : client->user == m_anna ? unsentMessages(*client, m_chats[1]) : QList<Message>())
+            if (client->user != m_anna)
+                continue;
+            for (const Message &unsent : unsentMessages(*client, m_chats[1]))
                 m_expected.remove(unsent.text);
         }
         m_isAnnaOut = true;
@@ -324,8 +326,8 @@ private:
             m_service.call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
         });
     }
-    bool isOut(const TestAccount &client, standin::Id chat) const { return m_isAnnaOut && client.user == m_anna && chat == m_chats[1]; }
-    bool isClosed(TestAccount &client, standin::Id chat) const
+    bool isAnnaOutOf(standin::Id chat) const { return m_isAnnaOut && chat == m_chats[1]; }
+    bool isClosed(TestAccount &client, standin::Id chat) const          // nobody can open what isn't listed
     {
         return m_isAnnaRemoved && chat == m_chats[1] && !client.chats().list().getChat(chat);
     }
@@ -501,7 +503,7 @@ private:
     bool m_isAway = false;
     const bool m_isAnnaRemoved;                     // now and then
     bool m_isAnnaOut = false;
-    bool m_isAnnaOutdated = false;                  // what went meanwhile stays in her row until she opens the group
+    bool m_isAnnasRowOld = false;                   // what went meanwhile may stay there until she opens the group
     bool m_changesGeneration = false;               // a reaction that the first one refused stays until the message is read anew
     int m_written = 0;
     QSet<QString> m_expected;                                           // texts that nobody took back before they were sent

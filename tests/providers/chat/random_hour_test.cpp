@@ -15,22 +15,25 @@ private slots:
     {
         QTest::addColumn<quint32>("seed");
         QTest::addColumn<int>("actions");
-        const QList<std::pair<quint32, int>> kept{{1002, 80}, {1003, 80}, {1004, 80}, {1017, 80}};
+        QTest::addColumn<bool>("isAnnaRemoved");
+        const QList<std::tuple<quint32, int, bool>> kept{{1002, 80, false}, {1003, 80, false}, {1004, 80, false}, {1017, 80, false},
+                                                         {2006, 80, true}, {2012, 80, true}};
         const QStringList asked = qEnvironmentVariable("SEEDS").split(' ', Qt::SkipEmptyParts);
         const int actions = qEnvironmentVariableIntValue("ACTIONS");
         if (asked.isEmpty()) {
-            for (const auto &[seed, count] : kept)
-                QTest::addRow("seed %u", seed) << seed << count;
+            for (const auto &[seed, count, isAnnaRemoved] : kept)
+                QTest::addRow("seed %u", seed) << seed << count << isAnnaRemoved;
         } else {
             for (quint32 seed = asked.first().toUInt(); seed <= asked.last().toUInt(); ++seed)
-                QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000);
+                QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000) << qEnvironmentVariableIsSet("REMOVES");
         }
     }
     void endsEqual()
     {
         QFETCH(quint32, seed);
         QFETCH(int, actions);
-        RandomHour hour(seed, actions, qEnvironmentVariableIsSet("REMOVES"));
+        QFETCH(bool, isAnnaRemoved);
+        RandomHour hour(seed, actions, isAnnaRemoved);
         hour.live();
         hour.reconnect();
         hour.restartWithoutNetwork();
