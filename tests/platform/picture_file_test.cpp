@@ -17,7 +17,7 @@ class PictureFileTest : public QObject
     QString write(const QByteArray &content)
     {
         QFile file(m_home.filePath("photo.png"));
-        file.open(QIODevice::WriteOnly);
+        (void)file.open(QIODevice::WriteOnly);
         file.write(content);
         return file.fileName();
     }

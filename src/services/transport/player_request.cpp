@@ -163,7 +163,10 @@ QByteArray PlayerRequest::readPiece()
         return {};
     if (!isHere && !m_aheadFile.isOpen()) {
         m_aheadFile.setFileName(m_ahead->path());
-        m_aheadFile.open(QIODevice::ReadOnly | QIODevice::Unbuffered);
+        if (!m_aheadFile.open(QIODevice::ReadOnly | QIODevice::Unbuffered)) {
+            m_socket->abort();
+            return {};
+        }
     }
     QFile &file = isHere ? m_file : m_aheadFile;
     const qint64 begin = isHere ? 0 : m_ahead->begin();

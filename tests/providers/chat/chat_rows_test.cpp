@@ -199,7 +199,7 @@ private slots:
         m_time->pass(1s);
         chats().list().togglePinChat(m_other);
         m_time->pass(1s);
-        QCOMPARE(m_service->requests("PUT", "/chats/pinned").last().json()["chat_ids"], (QJsonArray{m_other, m_chat}));
+        QCOMPARE(m_service->requests("PUT", "/chats/pinned").last().json()["chat_ids"].toArray(), (QJsonArray{m_other, m_chat}));
     }
 
     void thePinsBeforeUndoNoNewerOne()

@@ -219,7 +219,7 @@ private slots:
         QFETCH(QString, extension);
         const QString path = newFile(extension);
         QFile file(path);
-        file.open(QIODevice::ReadOnly);
+        (void)file.open(QIODevice::ReadOnly);
         service->sendFile(boris, chat, "his." + extension, file.readAll());
         service->on("POST", "/files/check-hash").changeObject([exists](QJsonObject &answer) { answer["exists"] = exists; });
         service->forgetRequests();

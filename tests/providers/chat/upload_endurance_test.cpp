@@ -200,7 +200,7 @@ private slots:
         }
         if (moment == "sent by reference") {
             QFile file(path);
-            file.open(QIODevice::ReadOnly);
+            (void)file.open(QIODevice::ReadOnly);
             service->sendFile(boris, service->personalChat(boris, boris), "known.mp4", file.readAll());
         }
 

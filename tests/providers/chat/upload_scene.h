@@ -38,7 +38,7 @@ struct UploadScene
     {
         const QString path = files.filePath(QString("%1.%2").arg(++fileCount).arg(extension));
         QFile file(path);
-        file.open(QIODevice::WriteOnly);
+        (void)file.open(QIODevice::WriteOnly);
         file.write(QByteArray(size, char('a' + fileCount % 26)) + QByteArray::number(fileCount));
         return path;
     }

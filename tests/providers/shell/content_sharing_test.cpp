@@ -20,7 +20,7 @@ class ContentSharingTest : public QObject
         for (int i = 0; i < count; ++i) {
             paths.append(m_folder.filePath(QString("%1.%2").arg(i).arg(suffix)));
             QFile file(paths.last());
-            file.open(QIODevice::WriteOnly);
+            (void)file.open(QIODevice::WriteOnly);
             file.write(QByteArray::number(i));
         }
         return paths;

@@ -501,7 +501,7 @@ private slots:
         QCOMPARE(text("chosenCount"), u"3 выбрано"_s);
         driver().click("addChosen");
         QVERIFY(isGone(driver(), "addMembersScreen"));
-        QCOMPARE(lastSent("POST", "/chats/*/members")["user_ids"], QJsonArray({dina, stranger, lev}));
+        QCOMPARE(lastSent("POST", "/chats/*/members")["user_ids"].toArray(), QJsonArray({dina, stranger, lev}));
         QTRY_COMPARE(text("membersCaption"), u"УЧАСТНИКИ · 6"_s);
         QTRY_VERIFY(m_home->providers.all.contacts.searchResults().isEmpty());
     }

@@ -34,7 +34,7 @@ class ShareTargetTest : public QObject
         for (int i = 0; i < count; ++i) {
             paths.append(m_folder.filePath(QString("%1.png").arg(i)));
             QFile file(paths.last());
-            file.open(QIODevice::WriteOnly);
+            (void)file.open(QIODevice::WriteOnly);
             file.write(standin::picture(i, 80, 60));
         }
         return paths;

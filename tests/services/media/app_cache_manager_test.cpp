@@ -37,7 +37,7 @@ class AppCacheManagerTest : public QObject
     QByteArray content(const MediaRequest &request)
     {
         QFile file(resultOf(m_cache->getFile(request)));
-        file.open(QIODevice::ReadOnly);
+        (void)file.open(QIODevice::ReadOnly);
         return file.readAll();
     }
     QString find(const MediaRequest &request) { return resultOf(m_cache->findFile(request.key)); }

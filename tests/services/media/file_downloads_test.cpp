@@ -116,7 +116,7 @@ private slots:
     {
         QFETCH(QString, fault);
         QFile earlier(request().path);
-        earlier.open(QIODevice::WriteOnly);
+        (void)earlier.open(QIODevice::WriteOnly);
         FileRequest wanted = request();
         std::stop_source stop;
         wanted.stop = stop.get_token();

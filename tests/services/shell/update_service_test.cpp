@@ -29,7 +29,7 @@ class UpdateServiceTest : public QObject
         QByteArray sign(QByteArray installer, const QString &version = "99.1.0") const
         {
             QBuffer file(&installer);
-            file.open(QIODevice::ReadOnly);
+            (void)file.open(QIODevice::ReadOnly);
             const QByteArray bytes = UpdateService::signedText(version, file);
             QByteArray signature(64, 0);
             size_t size = 64;

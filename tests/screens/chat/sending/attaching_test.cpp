@@ -47,7 +47,7 @@ class AttachingTest : public QObject, ChatOfTwo
     QString newFile(const QString &extension, qint64 size = 1500)
     {
         QFile file(m_folder.filePath(u"Отчёт %1.%2"_s.arg(++m_fileCount).arg(extension)));
-        file.open(QIODevice::WriteOnly);
+        (void)file.open(QIODevice::WriteOnly);
         file.resize(size);
         return file.fileName();
     }

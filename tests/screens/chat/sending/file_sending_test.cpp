@@ -30,7 +30,7 @@ struct HandingOver
     QString newFile(const QString &name, const QByteArray &content = "content")
     {
         QFile file(folder.filePath(name));
-        file.open(QIODevice::WriteOnly);
+        (void)file.open(QIODevice::WriteOnly);
         file.write(content);
         return file.fileName();
     }

@@ -47,13 +47,13 @@ class LargeFileTest : public QObject
     static qint64 mostMemory()                              // since forgetMemory()
     {
         QFile status(u"/proc/self/status"_s);
-        status.open(QIODevice::ReadOnly);
+        (void)status.open(QIODevice::ReadOnly);
         return QString::fromUtf8(status.readAll()).section(u"VmHWM:"_s, 1).simplified().section(' ', 0, 0).toLongLong() * 1024;
     }
     static void forgetMemory()
     {
         QFile marks(u"/proc/self/clear_refs"_s);
-        marks.open(QIODevice::WriteOnly);
+        (void)marks.open(QIODevice::WriteOnly);
         marks.write("5");
     }
 
