@@ -8,13 +8,17 @@
 //     auto done = database.write([message](SQLite::Database &db) { ... });
 //     co_await done;
 template<typename T>
-class Pending : public QCoro::Task<T>
+class Pending
 {
 public:
-    Pending(QCoro::Task<T> &&task) : QCoro::Task<T>(std::move(task)) {}
+    Pending(QCoro::Task<T> &&task) : m_task(std::move(task)) {}
 
-    auto operator co_await() & { return QCoro::Task<T>::operator co_await(); }
+    operator QCoro::Task<T>() && { return std::move(m_task); }
+    auto operator co_await() & { return m_task.operator co_await(); }
     void operator co_await() && = delete;
+
+private:
+    QCoro::Task<T> m_task;
 };
 
 template<typename Job, typename Result>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "statement_cache.h"
+#include "utils/utc.h"
 
 #include <QDateTime>
 #include <QString>
@@ -69,7 +70,7 @@ public:
         const char *data = value.getText();
         return QByteArray(data, value.getBytes());
     }
-    QDateTime time(int column) { return isNull(column) ? QDateTime() : QDateTime::fromSecsSinceEpoch(integer(column), Qt::UTC); }
+    QDateTime time(int column) { return isNull(column) ? QDateTime() : QDateTime::fromSecsSinceEpoch(integer(column), utc); }
 
     std::optional<qint64> maybeInteger(int column) { return isNull(column) ? std::nullopt : std::optional(integer(column)); }
     std::optional<QDateTime> maybeTime(int column) { return isNull(column) ? std::nullopt : std::optional(time(column)); }

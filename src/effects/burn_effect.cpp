@@ -19,7 +19,7 @@ std::optional<milliseconds> BurnEffect::disintegrate(QQuickItem &item)
     if (!m_fire || !hasShaders || item.size().isEmpty() || Motion::isStill() || engineObject<Theme>(qmlEngine(this))->isLite())
         return {};
     const milliseconds duration(Motion::ms(int(durationFor(item.height()).count())));
-    const QPointF corner = item.mapToItem(this, {});
+    const QPointF corner = item.mapToItem(this, QPointF());
     const QVariantMap properties{{QStringLiteral("source"), QVariant::fromValue(&item)}, {QStringLiteral("duration"), int(duration.count())},
                                  {QStringLiteral("x"), corner.x()}, {QStringLiteral("y"), corner.y()},
                                  {QStringLiteral("width"), item.width()}, {QStringLiteral("height"), item.height()}};

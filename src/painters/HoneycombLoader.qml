@@ -34,7 +34,7 @@ Item {
 
         NumberAnimation on phase {
             // Nobody looks at a window in the tray, or behind others.
-            running: painter.spins && !loader.isResting && painter.visible && Attendance.isSeen
+            running: painter.spins && !loader.isResting && painter.visible && Attendance.isInView
                      && painter.Window.visibility !== Window.Hidden && painter.Window.visibility !== Window.Minimized
             from: 0
             to: 1

@@ -21,8 +21,10 @@ QDBusPendingCall call(const QString &method, const QVariantList &arguments = {})
 
 QVariantMap hintsOf(const DesktopNotification &notification)
 {
-    QVariantMap hints{{"desktop-entry", "kolta"}, {"urgency", QVariant::fromValue<uchar>(1)}};
-    if (notification.category == NotificationCategory::calls)
+    constexpr uchar normal = 1, critical = 2;               // some desktops take all others away after seconds
+    const bool isCall = notification.category == NotificationCategory::calls;
+    QVariantMap hints{{"desktop-entry", "kolta"}, {"urgency", QVariant::fromValue(isCall ? critical : normal)}};
+    if (isCall)
         hints["category"] = "call.incoming";
     else if (notification.category != NotificationCategory::updates)
         hints["category"] = "im.received";

@@ -2,26 +2,43 @@
 
 #include <QEvent>
 #include <QGuiApplication>
-#include <QWindow>
+#include <QRasterWindow>
+
+using namespace std::chrono_literals;
 
 namespace {
 
 constexpr int longestAlert = 60'000;                // ms: no call rings longer
 constexpr milliseconds settlingTime{400};           // a maximised window has its new size before its new state
+constexpr milliseconds landingTime{200};            // of a new window, until the desktop knows its place
+constexpr milliseconds focusTime{400};              // until it has the keyboard, if the desktop gives it
+constexpr milliseconds heraldTime{1000};            // at most
 
-// Also behind its X11 server.
-bool isOnWayland()
+bool isOnWayland()                                  // also behind its X11 server
 {
-    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || QGuiApplication::platformName().startsWith(QLatin1String("wayland"));
+    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || isWaylandWindow();
+}
+
+bool isOnPlasma()
+{
+    return isWaylandWindow() && qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(u':').contains(QLatin1String("KDE"));
 }
 
 } // namespace
+
+bool isWaylandWindow()
+{
+    return QGuiApplication::platformName().startsWith(QLatin1String("wayland"));
+}
 
 QtDesktopWindow::QtDesktopWindow(QWindow &window) : m_window(window), m_wasMinimized(isMinimized()), m_ownPlace(window.geometry())
 {
     window.installEventFilter(this);
     connect(&window, &QWindow::windowStateChanged, this, &QtDesktopWindow::followState);
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &QtDesktopWindow::followFocus);        // also from a dialog above it
     connect(&m_lock, &ScreenLock::changed, this, &DesktopWindow::lockChanged);
+    m_stack.onChanged = [this] { emit surroundingsChanged(); };
+    m_stack.onActivation = [this] { QMetaObject::invokeMethod(this, &QtDesktopWindow::followFocus, Qt::QueuedConnection); };
 }
 
 bool QtDesktopWindow::isVisible() const
@@ -34,7 +51,7 @@ bool QtDesktopWindow::isMinimized() const
     return m_window.windowStates() & Qt::WindowMinimized;
 }
 
-// Qt takes its wish for the focus for the focus itself.
+// Qt takes its wish for the focus for the focus itself. The desktop may tell of the real one a moment before or after.
 bool QtDesktopWindow::isFocused() const
 {
     return m_window.isActive() && m_stack.isActive(quint32(QGuiApplication::focusWindow()->winId())).value_or(true);
@@ -59,20 +76,66 @@ void QtDesktopWindow::bringUp(WantedBy whom)
         m_window.setWindowStates(m_window.windowStates() & ~Qt::WindowMinimized);
     if (!isVisible() && m_wasMaximized) {           // not every desktop remembers
         m_window.setGeometry(m_ownPlace);
-        m_window.setWindowStates(Qt::WindowMaximized);
+        if (isWaylandWindow())
+            maximizeSoon();
+        else
+            m_window.setWindowStates(Qt::WindowMaximized);
     }
+    const bool isNew = !isVisible();
     m_window.setVisible(true);
     if (whom == WantedBy::user && m_stack.activate(id))
         return;
+    const bool hasToken = !qEnvironmentVariableIsEmpty("XDG_ACTIVATION_TOKEN");
     m_window.raise();
-    m_window.requestActivate();
+    m_window.requestActivate();                     // takes the token
+    if (whom == WantedBy::user && !isNew && !hasToken && isOnPlasma())
+        insistSoon();
+}
+
+// The size in which it appears is the one that some desktops give it back later.
+void QtDesktopWindow::maximizeSoon()
+{
+    m_window.setWindowStates(Qt::WindowNoState);
+    m_landing.start(landingTime, [this] {
+        if (m_window.windowStates() == Qt::WindowNoState)
+            m_window.setWindowStates(Qt::WindowMaximized);
+    });
+}
+
+// Plasma keeps the tray's token for itself, and a terminal has none. A new window gets the keyboard all the same, and who has
+// it may hand it on. Nobody sees this one; to map the program's own anew would stop films and may end the program.
+void QtDesktopWindow::insistSoon()
+{
+    m_insisting.start(focusTime, [this] {
+        m_herald.reset();                           // of the click before
+        if (!isVisible() || isFocused())
+            return;
+        const auto end = [this] { m_herald.reset(); };
+        m_herald = std::make_unique<QRasterWindow>();
+        m_herald->setFlags(Qt::FramelessWindowHint);
+        QSurfaceFormat transparent;
+        transparent.setAlphaBufferSize(8);
+        m_herald->setFormat(transparent);
+        m_herald->resize(1, 1);
+        connect(m_herald.get(), &QWindow::activeChanged, this, [this, end] {
+            if (m_herald && m_herald->isActive())
+                m_window.requestActivate();
+            else if (m_herald)
+                m_insisting.start(0ms, end);
+        });
+        m_herald->show();
+        m_insisting.start(heraldTime, end);
+    });
 }
 
 void QtDesktopWindow::hide()
 {
     if (!isVisible())
         return;
-    m_wasMaximized = m_window.windowStates() & Qt::WindowMaximized;
+    m_wasMaximized = m_landing.isActive() || m_window.windowStates() & Qt::WindowMaximized;
+    m_landing.stop();
+    m_insisting.stop();
+    m_herald.reset();
     if (m_window.windowStates() == Qt::WindowNoState)
         m_window.setPosition(m_window.position());  // told to the desktop, which then shows it there again
     m_window.hide();
@@ -92,10 +155,8 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
         emit closeRequested();
         return true;
     case QEvent::FocusIn:
-        emit focused();
-        break;
     case QEvent::FocusOut:
-        emit blurred();
+        followFocus();
         break;
     case QEvent::Move:
     case QEvent::Resize:
@@ -117,6 +178,15 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
         break;
     }
     return false;
+}
+
+void QtDesktopWindow::followFocus()
+{
+    const bool hadFocus = std::exchange(m_hasFocus, isFocused());
+    if (m_hasFocus && !hadFocus)
+        emit focused();
+    else if (!m_hasFocus && hadFocus)
+        emit blurred();
 }
 
 void QtDesktopWindow::followState()

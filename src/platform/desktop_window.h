@@ -4,9 +4,9 @@
 #include "utils/timer.h"
 #include "window_stack.h"
 
-#include <QObject>
+#include <QWindow>
 
-class QWindow;
+bool isWaylandWindow();                             // not behind its X11 server: there no window hears that it is out of sight
 
 enum class WantedBy { user, program };              // the user has clicked or started something; nobody has
 
@@ -57,15 +57,22 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void maximizeSoon();
+    void insistSoon();
+    void followFocus();
     void followState();
 
     QWindow &m_window;
-    WindowStack m_stack{[this] { emit surroundingsChanged(); }};
+    WindowStack m_stack;
     ScreenLock m_lock;
+    bool m_hasFocus = false;
     bool m_wasMinimized;
     bool m_wasMaximized = false;                    // when it was hidden
     QRect m_ownPlace;                               // while it isn't maximised
     Timer m_settling;
+    Timer m_landing;
+    Timer m_insisting;
+    std::unique_ptr<QWindow> m_herald;
 };
 
 // For tests: does as it is told, and remembers its opacities.

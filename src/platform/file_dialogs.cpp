@@ -4,6 +4,7 @@
 #include "utils/deferred.h"
 
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QGuiApplication>
 #include <QPointer>
 #include <QStandardPaths>
@@ -23,6 +24,8 @@ QCoro::Task<QStringList> askQtDialog(FileQuestion question, const FileDialogs *d
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     QObject::connect(dialogs, &FileDialogs::dismissed, dialog, &QDialog::reject);
     dialog->setNameFilter(question.filter);
+    if (QFileInfo(question.folder).isDir())                    // it may have gone
+        dialog->setDirectory(question.folder);
     switch (question.kind) {
     case FileQuestion::ExistingFile: dialog->setFileMode(QFileDialog::ExistingFile); break;
     case FileQuestion::ExistingFiles: dialog->setFileMode(QFileDialog::ExistingFiles); break;
@@ -63,7 +66,13 @@ QCoro::Task<QStringList> DesktopFileDialogs::ask(FileQuestion question)
         co_return *answer;
     if (!self || self->isLocked())
         co_return {};
-    co_return co_await askQtDialog(question, self);
+    const bool isOpening = question.kind == FileQuestion::ExistingFile || question.kind == FileQuestion::ExistingFiles;
+    if (isOpening)
+        question.folder = m_lastFolder;
+    const QStringList paths = co_await askQtDialog(question, self);
+    if (self && isOpening && !paths.isEmpty())
+        m_lastFolder = QFileInfo(paths.first()).path();
+    co_return paths;
 }
 
 QCoro::Task<std::optional<QString>> DesktopFileDialogs::askForOne(FileQuestion question)

@@ -39,6 +39,7 @@ struct FileQuestion
     QString title;
     QString filter;
     QString suggestedName;
+    QString folder;                    // to begin in; empty: the desktop's choice
 };
 
 class DesktopFileDialogs : public FileDialogs
@@ -52,6 +53,8 @@ public:
 private:
     QCoro::Task<QStringList> ask(FileQuestion question);
     QCoro::Task<std::optional<QString>> askForOne(FileQuestion question);
+
+    QString m_lastFolder;              // from which something was taken
 };
 
 // For tests: answers with what was laid ready, in order; nothing ready is a cancelled dialog.

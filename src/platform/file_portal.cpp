@@ -1,6 +1,7 @@
 #include "file_portal.h"
 
 #include "portal_response.h"
+#include "qt/platform_plugin.h"
 
 #include <QCoroDBusPendingCall>
 #include <QDBusArgument>
@@ -66,8 +67,10 @@ namespace {
 
 QString parentWindow()
 {
-    const QWindow *window = QGuiApplication::focusWindow();
-    return window && QGuiApplication::platformName() == "xcb" ? "x11:" + QString::number(window->winId(), 16) : QString();
+    QWindow *window = QGuiApplication::focusWindow();
+    if (!window)
+        return {};
+    return QGuiApplication::platformName() == "xcb" ? "x11:" + QString::number(window->winId(), 16) : platform_plugin::portalName(*window);
 }
 
 // "Pictures (*.png *.jpg)" in the portal's form, where letters count.

@@ -28,7 +28,8 @@ int jpegPasses(QIODevice &jpeg)
     qint64 begin = 0, place = 2;            // of the block, and in the file
     while (passes <= mostJpegPasses) {
         if (place + headSize > begin + block.size()) {
-            jpeg.seek(place);
+            if (!jpeg.seek(place))
+                return std::max(passes, 2);
             block = jpeg.read(blockSize);
             begin = place;
         }

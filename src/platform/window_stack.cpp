@@ -1,7 +1,8 @@
 #include "window_stack.h"
 
+#include "platform/qt/platform_plugin.h"
+
 #include <QGuiApplication>
-#include <qpa/qplatformnativeinterface.h>
 
 #include <xcb/xcb.h>
 
@@ -28,12 +29,6 @@ quint32 atom(xcb_connection_t *connection, const char *name)
     return reply ? reply->atom : quint32(XCB_ATOM_NONE);
 }
 
-// The server's time as it is now. Qt has only that of its last event, which may be older than the user's last key elsewhere.
-quint32 timeNow()
-{
-    return quint32(quintptr(qGuiApp->platformNativeInterface()->nativeResourceForScreen("gettimestamp", qGuiApp->primaryScreen())));
-}
-
 // Left, right, top and bottom, as windows tell them.
 QMargins marginsOf(const QList<quint32> &sides)
 {
@@ -42,7 +37,7 @@ QMargins marginsOf(const QList<quint32> &sides)
 
 } // namespace
 
-WindowStack::WindowStack(std::function<void()> onChanged) : m_onChanged(std::move(onChanged)), m_connection(connectionToX11())
+WindowStack::WindowStack() : m_connection(connectionToX11())
 {
     if (!m_connection)
         return;
@@ -55,6 +50,8 @@ WindowStack::WindowStack(std::function<void()> onChanged) : m_onChanged(std::mov
     m_isHidden = atom(m_connection, "_NET_WM_STATE_HIDDEN");
     m_frame = atom(m_connection, "_NET_FRAME_EXTENTS");
     m_shadow = atom(m_connection, "_GTK_FRAME_EXTENTS");
+    m_manager = atom(m_connection, "_NET_SUPPORTING_WM_CHECK");
+    m_name = atom(m_connection, "_NET_WM_NAME");
     qApp->installNativeEventFilter(this);
 }
 
@@ -69,8 +66,10 @@ std::optional<bool> WindowStack::hides(quint32 window) const
     if (place < 0)
         return std::nullopt;
     QRegion seen = areaOf(window) & areaOf(m_root);
-    for (qsizetype above = place + 1; above < order.size() && !seen.isEmpty(); ++above)
-        seen -= areaOf(order[above]);
+    for (qsizetype above = place + 1; above < order.size() && !seen.isEmpty(); ++above) {
+        if (!isElsewhere(order[above]))                         // there it may stay mapped
+            seen -= areaOf(order[above]);
+    }
     return seen.isEmpty();
 }
 
@@ -80,7 +79,16 @@ bool WindowStack::isElsewhere(quint32 window) const
         return false;
     constexpr quint32 all = 0xFFFFFFFF;
     const quint32 own = property(window, m_workspaceOfWindow).value(0, all);
-    return own != all && own != property(m_root, m_workspace).value(0, own);
+    if (own == all || own == property(m_root, m_workspace).value(0, own))
+        return false;
+    return !showsSeveralWorkspaces() || !isViewable(window);
+}
+
+// One on each monitor, and only one of them is named. What lies on a hidden one isn't mapped there, as it is elsewhere.
+bool WindowStack::showsSeveralWorkspaces() const
+{
+    static const QSet<QByteArray> managers{"awesome", "bspwm", "herbstluftwm", "i3", "LG3D", "qtile", "spectrwm", "xmonad"};
+    return managers.contains(bytes(property(m_root, m_manager).value(0), m_name, 8));
 }
 
 std::optional<bool> WindowStack::isActive(quint32 window) const
@@ -94,7 +102,7 @@ bool WindowStack::activate(quint32 window) const
     if (!isActive(window))
         return false;
     constexpr quint32 fromTheUser = 2;
-    const quint32 now = timeNow();
+    const quint32 now = platform_plugin::x11Time();     // the last event may be older than a key elsewhere
     if (isElsewhere(window))                                    // not every manager goes there by itself
         ask(m_root, m_workspace, {property(window, m_workspaceOfWindow).value(0), now});
     ask(window, m_active, {fromTheUser, now});
@@ -108,6 +116,12 @@ void WindowStack::ask(quint32 window, quint32 name, std::initializer_list<quint3
     xcb_send_event(m_connection, false, m_root, XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
                    reinterpret_cast<const char *>(&wish));
     xcb_flush(m_connection);
+}
+
+bool WindowStack::isViewable(quint32 window) const
+{
+    const auto attributes = owned(xcb_get_window_attributes_reply(m_connection, xcb_get_window_attributes(m_connection, window), nullptr));
+    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
 }
 
 QRegion WindowStack::areaOf(quint32 window) const
@@ -130,24 +144,33 @@ QRegion WindowStack::areaOf(quint32 window) const
 
 QList<quint32> WindowStack::property(quint32 window, quint32 name) const
 {
+    const QByteArray found = bytes(window, name, 32);
+    const auto *values = reinterpret_cast<const quint32 *>(found.constData());
+    return {values, values + found.size() / qsizetype(sizeof(quint32))};
+}
+
+QByteArray WindowStack::bytes(quint32 window, quint32 name, int format) const
+{
     constexpr quint32 most = 4096;
     const auto cookie = xcb_get_property(m_connection, false, window, name, XCB_GET_PROPERTY_TYPE_ANY, 0, most);
     const auto reply = owned(xcb_get_property_reply(m_connection, cookie, nullptr));
-    if (!reply || reply->format != 32)
+    if (!reply || reply->format != format)
         return {};
-    const auto *values = static_cast<const quint32 *>(xcb_get_property_value(reply.get()));
-    return {values, values + xcb_get_property_value_length(reply.get()) / 4};
+    return {static_cast<const char *>(xcb_get_property_value(reply.get())), xcb_get_property_value_length(reply.get())};
 }
 
 bool WindowStack::nativeEventFilter(const QByteArray &, void *message, qintptr *)
 {
     const auto *event = static_cast<const xcb_generic_event_t *>(message);
     const int type = event->response_type & 0x7F;
-    const auto isOfPlace = [&] {                                // who is minimised may keep its place in the order
-        const quint32 changed = reinterpret_cast<const xcb_property_notify_event_t *>(event)->atom;
-        return changed == m_order || changed == m_active || changed == m_workspace || changed == m_workspaceOfWindow;
+    const auto tellsOf = [&](std::initializer_list<quint32> properties) {
+        return type == XCB_PROPERTY_NOTIFY
+            && std::ranges::count(properties, reinterpret_cast<const xcb_property_notify_event_t *>(event)->atom) > 0;
     };
-    if (type == XCB_CONFIGURE_NOTIFY || (type == XCB_PROPERTY_NOTIFY && isOfPlace()))
-        m_onChanged();
+    if (tellsOf({m_active}))
+        onActivation();
+    // Who is minimised may keep its place in the order.
+    if (type == XCB_CONFIGURE_NOTIFY || tellsOf({m_order, m_active, m_workspace, m_workspaceOfWindow}))
+        onChanged();
     return false;
 }

@@ -12,7 +12,10 @@ struct xcb_connection_t;
 class WindowStack : public QAbstractNativeEventFilter
 {
 public:
-    explicit WindowStack(std::function<void()> onChanged);      // something has moved, come to the front, or gone
+    WindowStack();
+
+    std::function<void()> onChanged = [] {};                    // something has moved, come to the front, or gone
+    std::function<void()> onActivation = [] {};                 // another window has the keyboard now, or none
 
     // Whether nothing of the window can be seen; none = unknown.
     std::optional<bool> hides(quint32 window) const;
@@ -25,11 +28,14 @@ public:
 private:
     void ask(quint32 window, quint32 name, std::initializer_list<quint32> values) const;       // the window manager
     QRegion areaOf(quint32 window) const;                       // empty where it isn't on the screen
+    bool isViewable(quint32 window) const;
+    bool showsSeveralWorkspaces() const;
     QList<quint32> property(quint32 window, quint32 name) const;
+    QByteArray bytes(quint32 window, quint32 name, int format) const;      // of a property
 
-    const std::function<void()> m_onChanged;
     xcb_connection_t *const m_connection;                       // null on other desktops
     quint32 m_root = 0;
     quint32 m_order = 0, m_active = 0, m_workspace = 0, m_workspaceOfWindow = 0;
     quint32 m_state = 0, m_isHidden = 0, m_frame = 0, m_shadow = 0;
+    quint32 m_manager = 0, m_name = 0;
 };

@@ -102,7 +102,7 @@ QDateTime floorPastEarlierTemps(SQLite::Database &db, qint64 chatId, qint64 temp
                    tempId, chatId);
     query.next();
     const auto latest = query.maybeInteger(0);
-    return latest && *latest >= createdAt.toSecsSinceEpoch() ? QDateTime::fromSecsSinceEpoch(*latest + 1, Qt::UTC) : createdAt;
+    return latest && *latest >= createdAt.toSecsSinceEpoch() ? QDateTime::fromSecsSinceEpoch(*latest + 1, utc) : createdAt;
 }
 
 void bumpLaterTempsPastAdopted(SQLite::Database &db, qint64 chatId, qint64 tempId, const QDateTime &createdAt)

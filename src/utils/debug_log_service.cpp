@@ -15,7 +15,7 @@ namespace {
 constexpr size_t mostEntries = 5000;
 constexpr milliseconds longestAge = 1h;
 constexpr milliseconds foldingTime = 2s;
-const QString repeatSign = u" ×"_qs;
+const QString repeatSign = QStringLiteral(" ×");
 
 const std::array blockedPatterns{
     "pusher:pong", "pusher_internal:subscription_succeeded", "WebSocket: Subscribed to private-chat",

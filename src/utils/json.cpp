@@ -1,5 +1,7 @@
 #include "json.h"
 
+#include "endless_spaces.h"
+
 #include <QJsonDocument>
 
 #include <cmath>
@@ -72,12 +74,14 @@ bool flag(const QJsonValue &value)
 
 QString text(const QJsonValue &value)
 {
-    return value.toString();
+    QString read = value.toString();
+    breakEndlessSpaces(read);
+    return read;
 }
 
 QString filledText(const QJsonValue &value)
 {
-    const QString read = value.toString();
+    const QString read = text(value);
     return read.isEmpty() ? QString() : read;
 }
 
@@ -138,7 +142,7 @@ std::optional<double> numberAt(const QJsonObject &json, const char *key)
 QString requiredText(const QJsonObject &json, const char *key)
 {
     const QJsonValue value = json.value(QLatin1String(key));
-    return required(value.isString() ? std::optional(value.toString()) : std::nullopt, key);
+    return required(value.isString() ? std::optional(text(value)) : std::nullopt, key);
 }
 
 QDateTime requiredTime(const QJsonObject &json, const char *key)

@@ -1,7 +1,8 @@
 #include "held_jobs.h"
 
+#include "kit/qt/core.h"
+
 #include <QThreadPool>
-#include <private/qthreadpool_p.h>
 
 HeldJobs::HeldJobs(QThreadPool &pool) : m_pool(pool)
 {
@@ -20,9 +21,5 @@ HeldJobs::~HeldJobs()
 
 bool HeldJobs::runOne()
 {
-    auto *pool = static_cast<QThreadPoolPrivate *>(QObjectPrivate::get(&m_pool));
-    if (pool->queue.isEmpty())
-        return false;
-    pool->stealAndRunRunnable(pool->queue.first()->first());
-    return true;
+    return qt_core::runNextJob(m_pool);
 }

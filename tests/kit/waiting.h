@@ -1,5 +1,6 @@
 #pragma once
 
+#include "database/pending.h"
 #include "utils/waiting.h"
 
 #include <QDeadlineTimer>
@@ -53,6 +54,12 @@ T resultOf(QCoro::Task<T> task, int limitMs = patienceMs)
     if (!waitUntil([&] { return result.isReady(); }, limitMs))
         throw std::runtime_error("a task did not end in time");
     return result.get();
+}
+
+template<typename T>
+T resultOf(Pending<T> pending)
+{
+    return resultOf(QCoro::Task<T>(std::move(pending)));
 }
 
 // Runs the event loop until the task has failed, and answers what it threw.

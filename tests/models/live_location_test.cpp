@@ -1,5 +1,6 @@
 #include "kit/manual_clock.h"
 #include "models/live_location.h"
+#include "utils/utc.h"
 
 #include <QTest>
 
@@ -49,7 +50,7 @@ private slots:
         QCOMPARE(read(R"("checkpoint": {"lat": 1, "lng": 2})")->checkpoint->radiusM, 500);
         QCOMPARE(read(R"("checkpoint": {"lat": 1, "lng": 2, "radius_m": "750"})")->checkpoint->radiusM, 750);
         const QList<TrackPoint> track = read(R"("track": [[1, 2], [3, 4, "2026-01-01T00:00:00Z"], ["5"], 6])")->track;
-        QCOMPARE(track, (QList<TrackPoint>{{{1, 2}, m_clock.now()}, {{3, 4}, QDateTime({2026, 1, 1}, {0, 0}, Qt::UTC)}}));
+        QCOMPARE(track, (QList<TrackPoint>{{{1, 2}, m_clock.now()}, {{3, 4}, QDateTime({2026, 1, 1}, {0, 0}, utc)}}));
     }
 
     void standingStillLeavesNoTrack()

@@ -112,6 +112,20 @@ class DesktopTest : public QObject
         return nullptr;
     }
 
+    static xcb_connection_t *x11() { return qApp->nativeInterface<QNativeInterface::QX11Application>()->connection(); }
+    static quint32 root() { return xcb_setup_roots_iterator(xcb_get_setup(x11())).data->root; }
+    // As a window manager does; nothing = as if there were none.
+    static void tell(quint32 window, const char *name, const QList<quint32> &values)
+    {
+        const auto cookie = xcb_intern_atom(x11(), false, quint16(qstrlen(name)), name);
+        const std::unique_ptr<xcb_intern_atom_reply_t, void (*)(void *)> atom(xcb_intern_atom_reply(x11(), cookie, nullptr), std::free);
+        if (values.isEmpty())
+            xcb_delete_property(x11(), window, atom->atom);
+        else
+            xcb_change_property(x11(), XCB_PROP_MODE_REPLACE, window, atom->atom, XCB_ATOM_CARDINAL, 32, quint32(values.size()), values.data());
+        xcb_flush(x11());
+    }
+
 private slots:
     void theTrayShowsPictureAndMenu()
     {
@@ -163,29 +177,64 @@ private slots:
         QVERIFY(!desktop.isVisible());
     }
 
-    // Its place among the others it may keep there.
-    void onAnotherWorkspaceTheWindowIsntSeen()
+    // Qt takes its wish for the focus for the focus.
+    void theFocusIsWhereTheDesktopSaysItIs()
     {
+        const auto end = qScopeGuard([] { tell(root(), "_NET_ACTIVE_WINDOW", {}); });
         QWindow window;
         QtDesktopWindow desktop(window);
-        desktop.bringUp(WantedBy::user);
-        QVERIFY(QTest::qWaitForWindowExposed(&window, patienceMs));
-        xcb_connection_t *connection = qApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
-        const auto set = [&](quint32 owner, const char *name, QList<quint32> values) {      // as a window manager does
-            const auto cookie = xcb_intern_atom(connection, false, quint16(qstrlen(name)), name);
-            const std::unique_ptr<xcb_intern_atom_reply_t, void (*)(void *)> atom(xcb_intern_atom_reply(connection, cookie, nullptr), std::free);
-            xcb_change_property(connection, XCB_PROP_MODE_REPLACE, owner, atom->atom, XCB_ATOM_CARDINAL, 32, quint32(values.size()), values.data());
-        };
-        const quint32 root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root, id = quint32(window.winId());
-        set(root, "_NET_CLIENT_LIST_STACKING", {id});
-        set(root, "_NET_CURRENT_DESKTOP", {0});
-        set(id, "_NET_WM_DESKTOP", {0});
+        QSignalSpy focused(&desktop, &DesktopWindow::focused), blurred(&desktop, &DesktopWindow::blurred);
+        const quint32 own = quint32(window.winId()), other = own + 1;
+        tell(root(), "_NET_ACTIVE_WINDOW", {other});
+        desktop.bringUp(WantedBy::program);
+        QTRY_VERIFY(window.isActive());
+        rest();
+        QVERIFY(focused.isEmpty());
+        tell(root(), "_NET_ACTIVE_WINDOW", {own});
+        QTRY_COMPARE(focused.size(), 1);
+        tell(root(), "_NET_ACTIVE_WINDOW", {other});
+        QTRY_COMPARE(blurred.size(), 1);
+    }
+
+    void onAnotherWorkspaceNothingIsSeen_data()
+    {
+        QTest::addColumn<QByteArray>("manager");
+        QTest::addColumn<bool>("showsSeveral");
+        QTest::newRow("one workspace at a time") << QByteArray("KWin") << false;
+        QTest::newRow("one on each monitor") << QByteArray("i3") << true;
+    }
+
+    // Many managers leave the windows there mapped, and in their places among the others.
+    void onAnotherWorkspaceNothingIsSeen()
+    {
+        QFETCH(QByteArray, manager);
+        QFETCH(bool, showsSeveral);
+        QWindow window, other, ofManager;
+        QtDesktopWindow desktop(window);
+        for (QWindow *shown : {&window, &other}) {
+            shown->setGeometry(100, 100, 300, 300);
+            shown->show();
+            QVERIFY(QTest::qWaitForWindowExposed(shown, patienceMs));
+        }
+        const auto end = qScopeGuard([] { tell(root(), "_NET_SUPPORTING_WM_CHECK", {}); });
+        const quint32 id = quint32(window.winId()), otherId = quint32(other.winId());
+        ofManager.setTitle(manager);
+        tell(root(), "_NET_SUPPORTING_WM_CHECK", {quint32(ofManager.winId())});
+        tell(root(), "_NET_CLIENT_LIST_STACKING", {id, otherId});
+        tell(root(), "_NET_CURRENT_DESKTOP", {0});
+        tell(id, "_NET_WM_DESKTOP", {0});
+        tell(otherId, "_NET_WM_DESKTOP", {0});
+        QVERIFY(desktop.isCovered());
+        tell(otherId, "_NET_WM_DESKTOP", {1});
+        QCOMPARE(desktop.isCovered(), showsSeveral);
+
+        tell(root(), "_NET_CLIENT_LIST_STACKING", {id});
         QVERIFY(!desktop.isCovered());
         QSignalSpy changed(&desktop, &DesktopWindow::surroundingsChanged);
-        set(root, "_NET_CURRENT_DESKTOP", {1});
-        QVERIFY(desktop.isCovered());
+        tell(root(), "_NET_CURRENT_DESKTOP", {1});
+        QCOMPARE(desktop.isCovered(), !showsSeveral);
         QTRY_VERIFY(!changed.isEmpty());
-        set(id, "_NET_WM_DESKTOP", {0xFFFFFFFF});                                           // on all of them
+        tell(id, "_NET_WM_DESKTOP", {0xFFFFFFFF});                                          // on all of them
         QVERIFY(!desktop.isCovered());
     }
 
@@ -266,6 +315,12 @@ private slots:
         QVERIFY(openDialog()->selectedFiles().value(0).endsWith("/отчёт.pdf"));
         openDialog()->close();
         QVERIFY(!resultOf(std::move(saved)));
+
+        auto others = dialogs.openFiles("Файлы", {});
+        QTRY_VERIFY(openDialog());
+        QCOMPARE(openDialog()->directory().path(), folder.path());             // where the last one was
+        openDialog()->close();
+        QVERIFY(resultOf(std::move(others)).isEmpty());
     }
 
     void aLockedProgramShowsNoFiles()

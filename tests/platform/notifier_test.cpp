@@ -65,8 +65,11 @@ private slots:
                                      .picture = "/tmp/a b.png", .payload = "42|8"});
         resultOf(std::move(first));
         resultOf(std::move(second));
-        resultOf(notifier.show({.id = 43, .title = "Борис", .payload = "43|1"}));
+        resultOf(notifier.show({.id = 43, .title = "Борис", .category = NotificationCategory::calls, .payload = "43|1"}));
         QCOMPARE(m_desktop.onScreen.size(), 2);
+        constexpr int normal = 1, critical = 2;                        // which alone stays as long as it rings
+        QCOMPARE(m_desktop.onScreen.first().hints["urgency"].toInt(), normal);
+        QCOMPARE(m_desktop.onScreen.last().hints["urgency"].toInt(), critical);
         const auto shown = m_desktop.onScreen.first();
         QCOMPARE(shown.title, "Аня");
         QCOMPARE(shown.body, "1 &lt; 2 &lt;b&gt;");

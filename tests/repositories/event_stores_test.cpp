@@ -4,6 +4,7 @@
 #include "repositories/chat_events_repository.h"
 #include "repositories/device_state_repository.h"
 #include "utils/json.h"
+#include "utils/utc.h"
 
 #include <QTemporaryDir>
 
@@ -63,7 +64,7 @@ private slots:
         const auto good = record(R"({"id":9,"chat_id":1,"seq":3,"type":"t","created_at":"2026-01-10T08:00:00Z"})");
         QCOMPARE(resultOf(events.insertEvents({record(json), good, good})), isStored ? 2 : 1);
         const auto pending = resultOf(events.getPending());
-        QCOMPARE(pending.last().createdAt.toUTC(), QDateTime(QDate(2026, 1, 10), QTime(8, 0), Qt::UTC));
+        QCOMPARE(pending.last().createdAt.toUTC(), QDateTime(QDate(2026, 1, 10), QTime(8, 0), utc));
         if (isStored) {
             QCOMPARE(pending.first().id, 5);
             QCOMPARE(pending.first().payloadJson, QByteArray("{}"));

@@ -1,6 +1,8 @@
 #include "kit/manual_clock.h"
 #include "kit/window/stage.h"
 
+#include <QScopeGuard>
+
 using namespace std::chrono_literals;
 
 class AttendanceTest : public QObject
@@ -23,6 +25,19 @@ private slots:
         QVERIFY(!attendance.isHere());
         QTest::keyClick(stage.window.get(), Qt::Key_A);
         QVERIFY(attendance.isHere());
+    }
+
+    // Behind Wayland's X11 server a window never hears that it is out of sight.
+    void whatIsNotSeenIsOutOfViewThere()
+    {
+        qputenv("WAYLAND_DISPLAY", "wayland-0");
+        const auto end = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+        Stage stage(QStringLiteral("Item {}"), {400, 500});
+        Attendance &attendance = stage.look.attendance;
+        attendance.setSeen(true);
+        QVERIFY(attendance.isInView());
+        attendance.setSeen(false);
+        QVERIFY(!attendance.isInView());
     }
 };
 

@@ -72,6 +72,23 @@ private slots:
         QCOMPARE(stage.look.navigator.pages()->rowCount(), 1);
     }
 
+    void aDoubleClickOnAPageMeansNothingBelowIt()
+    {
+        Motion::setSlowness(0);
+        Stage stage(QStringLiteral("Pressable { objectName: 'row'; width: 500; height: 500; property int clicks; onClicked: clicks++ }"), {500, 500});
+        QQuickItem &row = stage.driver.item("row");
+        stage.look.navigator.push("AccountTransitionScreen");
+        QTRY_VERIFY(!row.isVisible());
+        stage.driver.clickAt({250, 250});
+        stage.look.navigator.pop();
+        QTRY_COMPARE(stage.look.navigator.pages()->rowCount(), 0);
+        stage.driver.clickAt({250, 250});
+        QCOMPARE(row.property("clicks").toInt(), 0);
+        pass(600);
+        stage.driver.clickAt({250, 250});
+        QCOMPARE(row.property("clicks").toInt(), 1);
+    }
+
     // An answer may come in the same moment.
     void leavesTheProgramToWhatLiesInAPageThatGoes()
     {

@@ -151,6 +151,59 @@ private slots:
         }
     }
 
+    // Where something has opened or closed, only a new press counts, whatever else comes with the second half of a double click.
+    void aDoubleClickMeansWhatWasThere()
+    {
+        Stage stage(QStringLiteral(
+            "Item { id: page; objectName: 'page'; property string deeds; anchors.fill: parent\n"
+            "  function open() { deeds += 'open '; popup.open() }\n"
+            "  Pressable { anchors.fill: parent; acceptedButtons: Qt.AllButtons; onClicked: page.open(); onRightClicked: page.open() }\n"
+            "  Popup { id: popup\n"
+            "    Pressable { anchors.fill: parent; onClicked: { page.deeds += 'choose '; popup.close() } }\n"
+            "    DragHandler { target: null; onActiveChanged: if (active) page.deeds += 'drag ' } } }"), {500, 500});
+        QQuickItem &page = stage.driver.item("page");
+        const QPoint place(250, 250);
+        const auto deeds = [&] {
+            const QString all = page.property("deeds").toString().trimmed();
+            page.setProperty("deeds", QString());
+            pass(600);                                      // the next press is a new one
+            return all;
+        };
+        const auto click = [&](Qt::MouseButton button = Qt::LeftButton) { stage.driver.clickAt(place, button); };
+
+        click(), click(), click();
+        QCOMPARE(deeds(), "open");
+        click(), click(), click();
+        QCOMPARE(deeds(), "choose");
+
+        click();
+        QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, place);
+        for (int step = 1; step <= 5; ++step)
+            QTest::mouseMove(stage.window.get(), place + QPoint(0, 20 * step));
+        QTest::mouseRelease(stage.window.get(), Qt::LeftButton, {}, place + QPoint(0, 100));
+        QCOMPARE(deeds(), "open");
+        click();
+        QCOMPARE(deeds(), "choose");
+
+        click();
+        QTest::lastMouseTimestamp -= 400;
+        pass(600);                                          // so long it was busy: the second half is heard of late
+        click();
+        QCOMPARE(deeds(), "open");
+        click();
+        QCOMPARE(deeds(), "choose");
+
+        click(Qt::RightButton), click();                    // a menu, and at once its first row
+        QCOMPARE(deeds(), "open choose");
+
+        static QPointingDevice *screen = QTest::createTouchDevice();
+        for (int tap = 0; tap < 2; ++tap) {
+            QTest::touchEvent(stage.window.get(), screen).press(0, place);
+            QTest::touchEvent(stage.window.get(), screen).release(0, place);
+        }
+        QCOMPARE(deeds(), "open");
+    }
+
     void sheetIsPulledDown()
     {
         Stage stage(QStringLiteral(

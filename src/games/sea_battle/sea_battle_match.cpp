@@ -7,7 +7,7 @@
 #include "services/account/account_prefs.h"
 #include "services/chat/chat_service.h"
 #include "services/games/sea_battle_service.h"
-#include "services/transport/refusal.h"
+#include "services/transport/api_exception.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 
@@ -188,18 +188,15 @@ QCoro::Task<> SeaBattleMatch::giveUp()
 {
     const Turn open = life();
     std::optional<QString> failure;
-    bool isRefused = false;
     try {
         co_await games().seaBattle.surrender(m_gameId);
     } catch (const ApiException &refusal) {
         failure = refusal.status == 404 ? fixedText<"battleSurrenderUnknown">() : QString::fromUtf8(refusal.what());
-        isRefused = !mayBeDone(std::current_exception());
     } catch (const std::exception &error) {
         logFailure("surrender lost", error);
         failure = fixedText<"battleSurrenderFailed">();
-        isRefused = !mayBeDone(std::current_exception());
     }
-    if (!isRefused && open.isCurrent())                     // it may be done without an answer: the board tells
+    if (open.isCurrent())                                   // it may be done, now or by an earlier try: the board tells
         co_await refresh();
     if (failure && open.isCurrent() && m_look.canSurrender)
         tellFailure(*failure);

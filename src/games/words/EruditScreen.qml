@@ -44,6 +44,7 @@ Page {
         if (event.accepted)
             game.table.movesOpen = false
     }
+    onHasFinaleChanged: LastTap.expire()
     onIsCoveredChanged: {
         if (isCovered || !waitingStep)
             return

@@ -1,5 +1,6 @@
 #include "desktop_camera.h"
 
+#include "picture_rotation.h"
 #include "platform/picture_file.h"
 #include "texts/interface_text.h"
 #include "utils/new_file.h"
@@ -126,7 +127,7 @@ QVideoFrame ownCopy(QVideoFrame picture)
     }
     picture.unmap();
     copy.unmap();
-    copy.setRotationAngle(picture.rotationAngle());
+    setRotation(copy, rotationOf(picture));
     copy.setMirrored(picture.mirrored());
     return copy;
 }

@@ -1,5 +1,7 @@
 #include "core_pictures.h"
 
+#include "platform/camera/picture_rotation.h"
+
 namespace lk = livekit::proto;
 
 namespace {
@@ -30,7 +32,7 @@ QVideoFrame copiedPicture(const lk::VideoFrameReceived &received)
             std::copy_n(from + line * fromStride, std::min(fromStride, stride), picture.bits(plane) + line * stride);
     }
     picture.unmap();
-    picture.setRotationAngle(QVideoFrame::RotationAngle(90 * received.rotation()));      // a telephone that is held upright
+    setRotation(picture, 90 * received.rotation());         // a telephone that is held upright
     return picture;
 }
 

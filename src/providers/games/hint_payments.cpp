@@ -2,7 +2,7 @@
 
 #include "repositories/outbox_repository.h"
 #include "services/games/erudit_service.h"
-#include "services/transport/api_exception.h"
+#include "services/transport/refusal.h"
 #include "utils/json.h"
 
 using namespace Qt::StringLiterals;
@@ -35,7 +35,7 @@ QCoro::Task<std::optional<qint64>> HintPayments::pay(qint64 gameId, QString posi
         const bool wasTaken = isRepeated && refusal.status == 409;
         if (!isFree && !wasTaken) {
             // A key that has surely bought nothing goes: the service might refuse it alike for ever.
-            const bool isUnpaid = refusal.status == 402 || (!isRepeated && refusal.status.value_or(0) / 100 == 4);
+            const bool isUnpaid = refusal.status == 402 || (!isRepeated && !mayBeDone(std::current_exception()));
             if (isUnpaid && isLatest())
                 forget(gameId);
             throw;

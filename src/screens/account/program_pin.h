@@ -8,7 +8,7 @@ class ProgramPin : public PinEntry
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(PinMode mode READ mode WRITE setMode NOTIFY changed)
+    Q_PROPERTY(ProgramPin::PinMode mode READ mode WRITE setMode NOTIFY changed)
     Q_PROPERTY(QString title READ title NOTIFY changed)
 
 public:

@@ -16,10 +16,12 @@ FocusScope {
     height: parent.height
     visible: loader.active && !isCovered
     onIsShownChanged: {
-        sieve.isFresh = true
+        LastTap.expire()
         slide.stop()
         slide.to = isShown ? 0 : 1
-        slide.duration = isShown ? Motion.pageStyle.duration : Motion.pageStyle.reverseDuration
+        const isAway = [Window.Hidden, Window.Minimized].includes(Window.visibility)
+        slide.duration = isAway ? 0             // it comes up for the call, not for the chat below
+                       : isShown ? Motion.pageStyle.duration : Motion.pageStyle.reverseDuration
         slide.easing = isShown ? Motion.pageStyle.curve : Motion.pageStyle.reverseCurve
         slide.start()
     }
@@ -43,18 +45,6 @@ FocusScope {
             anchors.fill: parent
             active: route.isShown || route.place < 1
             focus: true
-        }
-    }
-    MouseArea {                             // takes the rest of a double click on what lay there before
-        id: sieve
-        objectName: "callSieve"
-
-        property bool isFresh: true
-
-        anchors.fill: parent
-        onPressed: event => {
-            isFresh = isFresh && LastTap.isRepeated()
-            event.accepted = isFresh
         }
     }
 }

@@ -13,8 +13,10 @@ Item {
     readonly property bool isOpen: chat !== null
 
     function show() {
-        if (isAlone && !isOpen)
-            opening.restart()
+        if (isAlone)
+            LastTap.expire()
+        if (screen.activeFocus)
+            Qt.inputMethod.commit()         // what it still composes is the old chat's
         screen.source = ""
         if (home.openChat.id !== 0)
             screen.setSource(conversation, { record: home.openChat.record, targetMessageId: home.openChat.targetMessageId,
@@ -51,20 +53,5 @@ Item {
         target: screen.item
         ignoreUnknownSignals: true
         function onBack() { pane.home.openChat.close() }
-    }
-    Timer {
-        id: opening
-        interval: Qt.styleHints.mouseDoubleClickInterval
-    }
-    PointerShield {                         // from the second half of a double click in the list that lay here
-        property point first
-
-        anchors.fill: parent
-        visible: opening.running
-        onEntered: first = Qt.point(mouseX, mouseY)
-        onPositionChanged: {
-            if (Math.hypot(mouseX - first.x, mouseY - first.y) > Qt.styleHints.startDragDistance)
-                opening.stop()
-        }
     }
 }

@@ -19,7 +19,7 @@ FocusScope {
     Connections {                           // who has opened a chat is done with the list and with searching
         target: home.openChat
         function onOpened() {
-            if (Navigator.topIndex < 0 && !KeyboardFocus.isEnclosed())
+            if (Navigator.topIndex < 0 && !KeyboardFocus.hasDialog())
                 pane.takeFocus()
         }
     }

@@ -15,6 +15,9 @@ AppWindow {
         anchors.fill: parent
         focus: true
     }
+    EarlyWordsField {
+        parent: window.pageLayer
+    }
     CallLayer {
         parent: window.pageLayer
         anchors.fill: parent

@@ -13,20 +13,18 @@
 #include "services/shell/notification_service.h"
 #include "utils/background.h"
 
-static constexpr milliseconds longestComing{400};           // the window comes up from the tray, and may get the focus
+namespace {
+
+constexpr milliseconds longestComing{400};                  // the window comes up from the tray, and may get the focus
+constexpr milliseconds longestAnswer{1000};                 // of the desktop, whether it tells of the call
+
+} // namespace
 
 CallNotice::CallNotice(SessionProviders &providers, const Texts &texts, DesktopWindow &window)
     : m_providers(providers), m_texts(texts), m_window(window)
 {
     const CallProvider *calls = &providers.calls.current;
-    connect(calls, &CallProvider::ringing, this, [this, calls] {
-        takeAway();                                         // another call may have taken the first one's place
-        m_coming.start(longestComing, [this, calls] {
-            const bool isInFront = m_window.isFocused() && !m_window.isBehindLock();
-            if (calls->state() == CallState::incomingRinging && !isInFront)
-                tellOf(*calls->currentCall());
-        });
-    });
+    connect(calls, &CallProvider::ringing, this, &CallNotice::announce);
     connect(calls, &CallProvider::changed, this, [this, calls] {
         if (calls->state() != CallState::incomingRinging)
             takeAway();
@@ -34,12 +32,42 @@ CallNotice::CallNotice(SessionProviders &providers, const Texts &texts, DesktopW
     connect(&window, &DesktopWindow::focused, this, &CallNotice::takeAway);
 }
 
-void CallNotice::tellOf(const Call &call)
+void CallNotice::announce()
 {
+    takeAway();                                             // another call may have taken the first one's place
+    if (m_window.isVisible() && m_window.isMinimized()) {
+        m_waiting.start(longestAnswer, [this] {
+            m_calls.next();                                 // whatever the answer is
+            emit windowWanted();
+        });
+        inBackground(tellOrShow());
+        return;
+    }
+    emit windowWanted();
+    m_waiting.start(longestComing, [this] {
+        if (!m_window.isFocused() || m_window.isBehindLock())
+            inBackground(tell());
+    });
+}
+
+QCoro::Task<> CallNotice::tellOrShow()
+{
+    const Turn call = m_calls.current();
+    const bool isTold = co_await tell();
+    if (!call.isCurrent())
+        co_return;
+    m_waiting.stop();
+    if (!isTold)
+        emit windowWanted();
+}
+
+QCoro::Task<bool> CallNotice::tell()
+{
+    const Call &call = *m_providers.calls.current.currentCall();
     const ChatList &list = m_providers.chat.list();
     const ChatPtr chat = list.getChatByUserId(call.caller.id);
     if (chat && chat->isMuted)
-        return;
+        co_return false;
     const CallPeer::Acquaintance known{m_providers.auth.user() ? m_providers.auth.user()->id : 0, list.chats(),
                                        std::bind_front(&NicknameProvider::displayName, &m_providers.nicknames)};
     const CallPeer caller = CallPeer::of(call, known);
@@ -47,12 +75,14 @@ void CallNotice::tellOf(const Call &call)
     notification.title = caller.name;
     notification.body = call.isVideo() ? m_texts.get<"incomingVideoCall">() : m_texts.get<"incomingAudioCall">();
     m_isTold = true;
-    inBackground(m_providers.notifications.showCall(notification, chat ? std::optional(chat->id) : std::nullopt, caller.avatarUrl));
+    const std::optional<qint64> chatId = chat ? std::optional(chat->id) : std::nullopt;
+    co_return co_await m_providers.notifications.showCall(notification, chatId, caller.avatarUrl);
 }
 
 void CallNotice::takeAway()
 {
-    m_coming.stop();
+    m_calls.next();
+    m_waiting.stop();
     if (std::exchange(m_isTold, false))
         inBackground(m_providers.notifications.cancelCall());
 }

@@ -1,15 +1,17 @@
 #pragma once
 
 #include "utils/timer.h"
+#include "utils/turns.h"
 
+#include <QCoroTask>
 #include <QObject>
 
 class DesktopWindow;
 class SessionProviders;
 class Texts;
-struct Call;
 
 // Says on the desktop who calls, while another program's window is in front. It goes when the call no longer rings here.
+// The window comes up by itself, unless it is minimised and the desktop tells of the call.
 class CallNotice : public QObject
 {
     Q_OBJECT
@@ -17,13 +19,19 @@ class CallNotice : public QObject
 public:
     CallNotice(SessionProviders &providers, const Texts &texts, DesktopWindow &window);
 
+signals:
+    void windowWanted();
+
 private:
-    void tellOf(const Call &call);
+    void announce();
+    QCoro::Task<> tellOrShow();
+    QCoro::Task<bool> tell();                   // answers whether the desktop does
     void takeAway();
 
     SessionProviders &m_providers;
     const Texts &m_texts;
     DesktopWindow &m_window;
-    Timer m_coming;
+    Timer m_waiting;
+    Turns m_calls;
     bool m_isTold = false;
 };

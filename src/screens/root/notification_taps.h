@@ -8,6 +8,7 @@
 #include <optional>
 
 class AppToast;
+class EarlyWords;
 struct Look;
 class Navigator;
 class OpenScreens;
@@ -19,7 +20,8 @@ struct Chat;
 class NotificationTaps
 {
 public:
-    NotificationTaps(SessionProviders &providers, const OpenScreens &screens, Look &look, std::function<void()> showWindow);
+    NotificationTaps(SessionProviders &providers, const OpenScreens &screens, EarlyWords &words, Look &look,
+                     std::function<void()> showWindow);
 
     QCoro::Task<> openChat(qint64 chatId, std::optional<qint64> messageId = {});
     QCoro::Task<> openChatWithUser(qint64 userId);
@@ -30,13 +32,23 @@ public:
     QCoro::Task<> switchAccount(int slot, std::function<void()> then);
 
 private:
+    Turn turn();                                            // what was clicked earlier comes too late
+    bool isWanted(const Turn &life, const Turn &session);   // still
+    void awaitChat(qint64 chatId);                          // it gets what is typed meanwhile
+    void open(const Chat &chat, qint64 messageId, bool isFromNotification);
+    void write(qint64 chatId, const QString &words);        // into its field, where they wait to be sent
+    void enter(qint64 chatId);                              // that field has the keyboard
+    void giveBack(qint64 chatId = 0);                       // what was typed for one that can't be opened
+
     SessionProviders &m_providers;
     const OpenScreens &m_screens;
+    EarlyWords &m_words;
     Navigator &m_navigator;
     AppToast &m_toast;
     const Texts &m_texts;
     const std::function<void()> m_showWindow;
     qint64 m_lastChatId = 0;
     milliseconds m_lastOpening{0};
+    QString m_wordsBefore;                                  // that were typed while the account was changed
     Turns m_life;
 };

@@ -49,7 +49,7 @@ Program::Program(Machine machine)
       m_pushes(m_engine.chats, m_look.texts, *m_machine.push),
       m_storyPushes(m_providers, m_look.texts, *m_machine.push),
       m_screens(m_providers, *m_machine.opener),
-      m_taps(m_providers, m_screens.openScreens, m_look, [this] { showWindow(); }),
+      m_taps(m_providers, m_screens.openScreens, m_screens.earlyWords, m_look, [this] { showWindow(); }),
       m_requests(m_providers, m_screens.openScreens, m_look.navigator, m_look.toast, m_look.texts,
                  [this](const Chat &chat) { m_taps.show(chat, 0, false); })
 {
@@ -210,8 +210,10 @@ void Program::openWindow()
     m_look.watch(*m_window);
     m_desktopWindow = std::make_unique<QtDesktopWindow>(*m_window);
     m_windowController = std::make_unique<WindowController>(*m_desktopWindow, m_tray, m_presence);
-    QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_engine.chats,
-                     &ChatProvider::setAppFocused);
+    QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_engine.chats, [this](bool isLooking) {
+        m_screens.openScreens.choose();         // a call's page may have come over the chat just now
+        m_engine.chats.setAppFocused(isLooking);
+    });
     QObject::connect(m_windowController.get(), &WindowController::attentionChanged, &m_look.attendance, &Attendance::setSeen);
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::lockChanged, &m_look.attendance,
                      [this] { m_look.attendance.setBehindLock(m_desktopWindow->isBehindLock()); });
@@ -222,7 +224,9 @@ void Program::openWindow()
     });
     m_callNotice = std::make_unique<CallNotice>(m_providers, m_look.texts, *m_desktopWindow);
     CallProvider &call = m_providers.calls.current;
-    QObject::connect(&call, &CallProvider::ringing, m_windowController.get(), [this] { m_windowController->show(WantedBy::program); });
+    m_callKeys = std::make_unique<CallKeys>(*m_window, call, m_screens.root, *m_windowController);
+    QObject::connect(m_callNotice.get(), &CallNotice::windowWanted, m_windowController.get(),
+                     [this] { m_windowController->show(WantedBy::program); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
     QObject::connect(&m_title, &WindowTitleService::changed, m_window, [this] { m_window->setTitle(m_title.title()); });
     QObject::connect(m_window, &QQuickWindow::frameSwapped, &m_root, &RootController::showTray, Qt::SingleShotConnection);

@@ -3,6 +3,7 @@
 #include "platform/machine.h"
 #include "providers/chat/chat_engine.h"
 #include "providers/session_providers.h"
+#include "call_keys.h"
 #include "call_notice.h"
 #include "chat_pushes.h"
 #include "notification_taps.h"
@@ -42,6 +43,7 @@ public:
     void open(const OpenRequest &request);      // and shows the window
     void writeTimesAnew() { emit m_look.texts.changed(); }
     QQuickWindow &window() const { return *m_window; }
+    QQmlEngine &qml() { return m_qml; }
     QCoro::Task<> quit();
     std::function<void()> onQuit = [] {};       // as it begins
 
@@ -84,5 +86,6 @@ private:
     std::unique_ptr<DesktopWindow> m_desktopWindow;
     std::unique_ptr<WindowController> m_windowController;
     std::unique_ptr<CallNotice> m_callNotice;
+    std::unique_ptr<CallKeys> m_callKeys;
     Turns m_life;
 };

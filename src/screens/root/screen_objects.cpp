@@ -41,6 +41,7 @@ void ScreenObjects::serve(QQmlEngine &engine)
     setEngineObject(engine, webPages);
     setEngineObject(engine, links);
     setEngineObject(engine, openScreens);
+    setEngineObject(engine, earlyWords);
     setEngineObject(engine, diagnostics);
     setEngineObject(engine, *new Forwarding(engine, providers));
     setEngineObject(engine, *new PhoneFlow(engine, providers));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "early_words.h"
 #include "root_screen.h"
 #include "screens/chat/conversation/open_screens.h"
 #include "screens/chat/text/link_opener.h"
@@ -21,5 +22,6 @@ public:
     WebPages webPages;
     LinkOpener links;
     OpenScreens openScreens;
+    EarlyWords earlyWords{nullptr};
     DiagnosticTools diagnostics;
 };

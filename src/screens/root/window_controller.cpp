@@ -21,7 +21,7 @@ WindowController::WindowController(DesktopWindow &window, TrayService &tray, Des
     connect(&window, &DesktopWindow::focused, this, &WindowController::onFocus);
     connect(&window, &DesktopWindow::blurred, this, &WindowController::onBlur);
     connect(&window, &DesktopWindow::minimized, this, &WindowController::leave);
-    connect(&window, &DesktopWindow::restored, this, &WindowController::comeBack);
+    connect(&window, &DesktopWindow::restored, this, &WindowController::onRestore);
     connect(&window, &DesktopWindow::surroundingsChanged, this, [this] {
         if (!m_probe.isActive())
             m_probe.start(probeDelay, [this] { lookAround(); });
@@ -35,6 +35,10 @@ WindowController::WindowController(DesktopWindow &window, TrayService &tray, Des
 QCoro::Task<> WindowController::show(WantedBy whom)
 {
     const Turn life = m_life.current();
+    if (whom == WantedBy::program && !isOnScreen())
+        emit intruding();
+    else if (whom == WantedBy::user)
+        emit invited();
     co_await m_fx.showSmooth(whom);
     if (!life.isCurrent() || !isOnScreen())                 // hidden again while it came
         co_return;
@@ -67,7 +71,10 @@ void WindowController::onTrayClick()
 void WindowController::onFocus()
 {
     qInfo("🔔 Window focused");
-    comeBack();
+    if (!m_window.isBehindLock()) {                         // the focus may be given also there
+        m_presence.visible();
+        emit attentionChanged(true);
+    }
     emit focused();
 }
 
@@ -84,12 +91,13 @@ void WindowController::leave()
     emit attentionChanged(false);
 }
 
-void WindowController::comeBack()
+// Nobody sees anything yet: the desktop may leave it behind the others, or where it was.
+void WindowController::onRestore()
 {
     if (m_window.isBehindLock())
-        return;                                             // the focus may be given also there
+        return;
     m_presence.visible();
-    emit attentionChanged(true);
+    m_probe.start(probeDelay, [this] { probeVisibility(); });
 }
 
 void WindowController::followLock()

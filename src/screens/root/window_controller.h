@@ -27,12 +27,14 @@ signals:
     void attentionChanged(bool isLooking);      // may come again with the same value
     void focused();
     void shown();                               // by show()
+    void intruding();                           // it comes up though nobody has asked for it
+    void invited();                             // the user wants it
 
 private:
     void onFocus();
     void onBlur();
     void leave();
-    void comeBack();
+    void onRestore();
     void followLock();
     void probeVisibility();
     bool isOnScreen() const;

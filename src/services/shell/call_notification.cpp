@@ -1,18 +1,18 @@
 #include "notification_service.h"
 
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 
 using namespace Qt::StringLiterals;
 
-// It rings for a minute at most: the picture may come later.
-QCoro::Task<> NotificationService::showCall(DesktopNotification notification, std::optional<qint64> chatId, QString avatar)
+QCoro::Task<bool> NotificationService::showCall(DesktopNotification notification, std::optional<qint64> chatId, QString avatar)
 {
     const Turn call = m_calls.next();
     const auto account = m_ports.accounts.active();
     const bool isOff = account && account->notificationsOff;
     if (const char *reason = isOff ? "notifications are off for the account" : whySilent(chatId, false)) {
         DebugLogService::push(u"no notification of a call: chat=%1, %2"_s.arg(chatId.value_or(0)).arg(QLatin1String(reason)));
-        co_return;
+        co_return false;
     }
     const bool isNameless = isHidden(chatId);
     notification.id = callNoticeId;
@@ -22,17 +22,28 @@ QCoro::Task<> NotificationService::showCall(DesktopNotification notification, st
     if (isNameless)
         notification.title = u"KOLTA"_s;
     co_await show(notification);
-    if (isNameless || avatar.isEmpty() || !call.isCurrent())
-        co_return;
+    if (!call.isCurrent() || !isCallShown())
+        co_return false;
+    if (!isNameless && !avatar.isEmpty())
+        inBackground(addCallPicture(notification, chatId, avatar));
+    co_return true;
+}
 
+// It rings for a minute at most: the picture may come later.
+QCoro::Task<> NotificationService::addCallPicture(DesktopNotification notification, std::optional<qint64> chatId, QString avatar)
+{
+    const Turn call = m_calls.current();
     const QString picture = co_await pictureOf(avatar);
-    if (!call.isCurrent() || picture.isEmpty() || isHidden(chatId))
+    if (!call.isCurrent() || picture.isEmpty() || isHidden(chatId) || !isCallShown())
         co_return;
-    const QList<ShownNotification> shown = m_ports.notifier.shown();
-    if (std::ranges::find(shown, callNoticeId, &ShownNotification::id) == shown.end())
-        co_return;                                          // the user has sent it away
     notification.picture = picture;
     co_await show(notification);
+}
+
+bool NotificationService::isCallShown() const               // and the user hasn't sent it away
+{
+    const QList<ShownNotification> shown = m_ports.notifier.shown();
+    return std::ranges::find(shown, callNoticeId, &ShownNotification::id) != shown.end();
 }
 
 QCoro::Task<> NotificationService::cancelCall()

@@ -55,8 +55,9 @@ public:
     QCoro::Task<> cancelAll();                                          // of the active account
     QCoro::Task<> tellSessionEnded(QString account, QString text);      // no name: it was the only one
     QCoro::Task<> cancelSessionEnded();
-    // With the caller's name as its title and what kind of call it is; the newest takes the place of the one before.
-    QCoro::Task<> showCall(DesktopNotification notification, std::optional<qint64> chatId, QString avatar);
+    // With the caller's name as its title and what kind of call it is; the newest takes the place of the one before. Answers
+    // whether the desktop shows it.
+    QCoro::Task<bool> showCall(DesktopNotification notification, std::optional<qint64> chatId, QString avatar);
     QCoro::Task<> cancelCall();
     QCoro::Task<QString> refreshPermissionStatus();
     const QString &permissionStatus() const { return m_permissionStatus; }         // null before the first report
@@ -91,6 +92,8 @@ private:
     QCoro::Task<> showForOtherAccount(PushMessage push, PushRecipient recipient, std::optional<qint64> id = {});
     QCoro::Task<> showContactJoined(PushMessage push);
     QCoro::Task<> show(DesktopNotification notification);
+    QCoro::Task<> addCallPicture(DesktopNotification notification, std::optional<qint64> chatId, QString avatar);
+    bool isCallShown() const;
     QCoro::Task<> withdraw(qint64 noticeId);
     QCoro::Task<> cancel(QList<qint64> ids);
     QCoro::Task<QString> pictureOf(QString address);

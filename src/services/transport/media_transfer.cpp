@@ -3,6 +3,7 @@
 #include "api_exception.h"
 #include "config/api_config.h"
 #include "platform/disk_error.h"
+#include "utils/utc.h"
 
 #include <QLocale>
 
@@ -116,7 +117,7 @@ void MediaTransfer::readValidity()
         const QString date = QString::fromLatin1(m_reply->rawHeader("Expires"));
         const QDateTime expiry = QLocale::c().toDateTime(date, "ddd, dd MMM yyyy hh:mm:ss 'GMT'");
         if (expiry.isValid())
-            m_news.validUntil = QDateTime(expiry.date(), expiry.time(), Qt::UTC);
+            m_news.validUntil = QDateTime(expiry.date(), expiry.time(), utc);
     }
 }
 

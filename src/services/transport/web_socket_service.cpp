@@ -21,6 +21,12 @@ constexpr milliseconds youngest = 2s;       // a socket started this recently is
 constexpr milliseconds shortLife = 10s;     // a service that ends connections this early wants to be left alone
 constexpr std::array<milliseconds, 4> retryDelays{0s, 1s, 4s, 8s};
 
+#if QT_VERSION < QT_VERSION_CHECK(6, 5, 0)
+constexpr auto socketFailed = qOverload<QAbstractSocket::SocketError>(&QWebSocket::error);
+#else
+constexpr auto socketFailed = &QWebSocket::errorOccurred;
+#endif
+
 QUrl socketAddress()
 {
     const ApiConfig &config = ApiConfig::current();
@@ -106,7 +112,7 @@ QCoro::Task<> WebSocketService::open()
             lost(m_socket->errorString());
     });
     // A refused handshake leaves the connection below open.
-    QObject::connect(m_socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), this, [this] { lost(m_socket->errorString()); });
+    QObject::connect(m_socket, socketFailed, this, [this] { lost(m_socket->errorString()); });
     QObject::connect(m_socket, &QWebSocket::textMessageReceived, this, &WebSocketService::receive);
     m_openLimit.start(openLimit, [this] { lost("no answer"); });
     m_watchdog.startRepeating(watchInterval, [this] {

@@ -1,13 +1,11 @@
 #include "emoji_grid.h"
 
 #include "utils/background.h"
+#include "widgets/qt/scene.h"
 
 #include <QQmlEngine>
 #include <QQuickWindow>
 #include <QSGImageNode>
-
-#include <private/qquickitem_p.h>
-#include <private/qsgcontext_p.h>
 
 #include <cmath>
 
@@ -174,12 +172,11 @@ QSGNode *EmojiGrid::updatePaintNode(QSGNode *all, UpdatePaintNodeData *)
 {
     if (!all)
         all = new QSGNode;
-    QSGRenderContext *context = QQuickItemPrivate::get(this)->sceneGraphRenderContext();
     const qreal ratio = window()->effectiveDevicePixelRatio();
     const auto sharp = [ratio](qreal place) { return std::round(place * ratio) / ratio; };
     QSGNode *next = all->firstChild();
     for (int i = 0; i < int(m_cells.size()); ++i) {
-        QSGTexture *texture = context->textureForFactory(m_cells[i].picture->texture(), window());
+        QSGTexture *texture = scene::textureOf(m_cells[i].picture->texture(), *this);
         if (!texture)
             continue;
         if (!next) {

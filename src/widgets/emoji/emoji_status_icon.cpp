@@ -2,13 +2,11 @@
 
 #include "theme/motion.h"
 #include "widgets/lottie/lottie_picture.h"
+#include "widgets/qt/scene.h"
 #include "widgets/text/emoji_pictures.h"
 
 #include <QQuickWindow>
 #include <QSGImageNode>
-
-#include <private/qquickitem_p.h>
-#include <private/qsgcontext_p.h>
 
 using namespace std::chrono_literals;
 
@@ -211,9 +209,7 @@ QSGNode *EmojiStatusIcon::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
     delete old;
     m_painted = m_movie && m_movie->isShown() ? nullptr : m_picture;
-    QSGTexture *texture = m_painted
-        ? QQuickItemPrivate::get(this)->sceneGraphRenderContext()->textureForFactory(m_painted->texture(), window())
-        : nullptr;
+    QSGTexture *texture = m_painted ? scene::textureOf(m_painted->texture(), *this) : nullptr;
     if (!texture)
         return nullptr;
     QSGImageNode *image = window()->createImageNode();

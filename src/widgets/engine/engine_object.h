@@ -3,9 +3,9 @@
 #include <QPointer>
 #include <QQmlEngine>
 
-// The newest of its kind that an engine was handed. The program has one engine, only tests have several.
+// All of a kind that engines were handed, the newest last. The program has one engine, only tests have several.
 template<typename T>
-inline QPointer<T> newestEngineObject;
+inline QList<QPointer<T>> engineObjects;
 
 // Objects that QML knows as singletons belong to the program, not to the process: each engine is handed its own
 // before it loads anything, and a singleton's create() asks for it. Such a class has no default constructor, or QML
@@ -15,7 +15,7 @@ void setEngineObject(QQmlEngine &engine, T &object)
 {
     static_assert(!std::is_default_constructible_v<T>);
     engine.setProperty(T::staticMetaObject.className(), QVariant::fromValue<QObject *>(&object));
-    newestEngineObject<T> = &object;
+    engineObjects<T>.append(&object);
 }
 
 // Without an engine, too: what lies in a page is still answered, and its timers still run, for a moment after the page
@@ -23,8 +23,10 @@ void setEngineObject(QQmlEngine &engine, T &object)
 template<typename T>
 T *engineObject(QQmlEngine *engine)
 {
-    if (!engine)
-        return newestEngineObject<T>;
+    if (!engine) {
+        engineObjects<T>.removeAll(nullptr);
+        return engineObjects<T>.isEmpty() ? nullptr : engineObjects<T>.last();
+    }
     T *object = qobject_cast<T *>(engine->property(T::staticMetaObject.className()).template value<QObject *>());
     Q_ASSERT_X(object, T::staticMetaObject.className(), "not handed to the engine");
     QJSEngine::setObjectOwnership(object, QJSEngine::CppOwnership);

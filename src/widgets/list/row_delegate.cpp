@@ -3,8 +3,6 @@
 #include <QQmlComponent>
 #include <QQuickWindow>
 
-#include <private/qquickpositioners_p.h>
-
 #include <cmath>
 
 namespace {
@@ -15,7 +13,7 @@ void arrange(QQuickItem &item)
     const auto children = item.childItems();
     for (QQuickItem *child : children)
         arrange(*child);
-    if (qobject_cast<QQuickBasePositioner *>(&item))
+    if (item.inherits("QQuickBasePositioner"))
         item.ensurePolished();
 }
 

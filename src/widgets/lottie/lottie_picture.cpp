@@ -2,13 +2,11 @@
 
 #include "theme/motion.h"
 #include "widgets/engine/visible_part.h"
+#include "widgets/qt/scene.h"
 #include "widgets/window/attendance.h"
 
 #include <QQuickWindow>
 #include <QSGImageNode>
-
-#include <private/qquickitem_p.h>
-#include <private/qsgcontext_p.h>
 
 namespace {
 constexpr int s_ahead = 8;                              // frames that are drawn before they are due
@@ -225,7 +223,7 @@ void LottiePicture::rest()
 QSGNode *LottiePicture::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
     m_painted = m_shown;
-    QSGTexture *texture = QQuickItemPrivate::get(this)->sceneGraphRenderContext()->textureForFactory(m_painted.get(), window());
+    QSGTexture *texture = scene::textureOf(m_painted.get(), *this);
     if (!texture) {
         delete old;
         return nullptr;

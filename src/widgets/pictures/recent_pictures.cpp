@@ -4,9 +4,8 @@
 #include "utils/unreadable_pictures.h"
 
 #include <QGuiApplication>
+#include <QQuickItem>
 #include <QQuickWindow>
-
-#include <private/qquickimagebase_p_p.h>
 
 using namespace std::chrono_literals;
 
@@ -15,17 +14,14 @@ static constexpr milliseconds longestPatience = 10min;
 void RecentPictures::keep(QQuickItem *image)
 {
     constexpr qsizetype large = mostBytes / 4;              // it would drive out all others
-    const auto &shown = *static_cast<QQuickImageBasePrivate *>(QQuickItemPrivate::get(image));
-    const QPair key(shown.pix.url(), shown.pix.requestSize());
-    const qsizetype bytes = 4 * qsizetype(shown.pix.width()) * shown.pix.height();
+    const SharedPicture::Shown shown = SharedPicture::shownBy(*image);
+    const QPair key(shown.source, shown.wantedSize);
+    const qsizetype bytes = 4 * qsizetype(shown.size.width()) * shown.size.height();
     if (bytes > large || m_pictures.object(key))
         return;
-    // Qt shares a picture for as long as somebody holds it.
-    auto held = std::make_unique<QQuickPixmap>();
-    held->load(qmlEngine(image), key.first, shown.pix.requestRegion(), key.second,
-               QQuickPixmap::Asynchronous | QQuickPixmap::Cache, shown.providerOptions);
-    if (held->isReady())
-        m_pictures.insert(key, held.release(), bytes);
+    SharedPicture held = SharedPicture::heldFrom(*image);
+    if (held.isReady())
+        m_pictures.insert(key, new SharedPicture(std::move(held)), bytes);
 }
 
 void RecentPictures::miss(QQuickItem *image)
@@ -46,7 +42,7 @@ void RecentPictures::askAgain()
 
 static void collectImages(QQuickItem &item, const QString &url, QList<QQuickItem *> &images)
 {
-    if (qobject_cast<QQuickImageBase *>(&item) && item.property("url") == url)
+    if (item.inherits("QQuickImageBase") && item.property("url") == url)
         images.append(&item);
     for (QQuickItem *child : item.childItems())
         collectImages(*child, url, images);
@@ -62,7 +58,7 @@ void RecentPictures::renew(const QString &url)
     for (QQuickItem *image : std::as_const(images))
         image->setProperty("isPaused", true);
     m_pictures.clear();
-    QQuickPixmap::purgeCache();             // nobody holds the old one now
+    SharedPicture::forgetUnused();             // nobody holds the old one now
     for (QQuickItem *image : std::as_const(images))
         image->setProperty("isPaused", false);
 }

@@ -2,8 +2,7 @@
 
 #include "utils/timer.h"
 #include "widgets/engine/engine_object.h"
-
-#include <private/qquickpixmapcache_p.h>
+#include "widgets/qt/shared_picture.h"
 
 #include <QCache>
 
@@ -34,5 +33,5 @@ private:
     static constexpr milliseconds firstPatience{10'000};
     milliseconds m_patience = firstPatience;
     static constexpr qsizetype mostBytes = 16 << 20;
-    QCache<QPair<QUrl, QSize>, QQuickPixmap> m_pictures{mostBytes};
+    QCache<QPair<QUrl, QSize>, SharedPicture> m_pictures{mostBytes};
 };

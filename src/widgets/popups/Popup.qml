@@ -113,6 +113,7 @@ FocusScope {
     anchors.fill: parent
     visible: (isOpen || shown > 0) && !makesWay        // from the start, or a double click would reach what lies below
     enabled: isOpen || shield.pressed       // without the release it would let the next press through
+    onIsOpenChanged: LastTap.expire()
     onTopPageChanged: if (isOpen) pageBelow = Math.min(pageBelow, Navigator.pages.lastIndex())      // that one may close
     onMakesWayChanged: {
         if (makesWay) {
@@ -144,7 +145,7 @@ FocusScope {
     PointerShield {
         id: shield
         anchors.fill: parent
-        onPressed: if (popup.closesOnPressOutside && popup.shown > 0 && !LastTap.isRepeated()) popup.close()
+        onPressed: if (popup.closesOnPressOutside && popup.shown > 0) popup.close()
     }
     CustomTitleBar {                        // those below are covered: the window stays movable
         z: popup.fillsWindow ? 1 : 0

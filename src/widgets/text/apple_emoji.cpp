@@ -1,13 +1,11 @@
 #include "apple_emoji.h"
 
 #include "theme/theme.h"
+#include "widgets/qt/scene.h"
 
 #include <QQmlEngine>
 #include <QQuickWindow>
 #include <QSGImageNode>
-
-#include <private/qquickitem_p.h>
-#include <private/qsgcontext_p.h>
 
 AppleEmoji::AppleEmoji(QQuickItem *parent) : QQuickItem(parent)
 {
@@ -57,8 +55,7 @@ void AppleEmoji::updatePolish()
 
 QSGNode *AppleEmoji::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
-    QSGRenderContext *context = QQuickItemPrivate::get(this)->sceneGraphRenderContext();
-    QSGTexture *texture = m_picture ? context->textureForFactory(m_picture->texture(), window()) : nullptr;
+    QSGTexture *texture = m_picture ? scene::textureOf(m_picture->texture(), *this) : nullptr;
     if (!texture) {
         delete old;
         return nullptr;

@@ -1,6 +1,7 @@
 #include "emoji_document.h"
 
 #include "utils/emoji.h"
+#include "utils/endless_spaces.h"
 
 #include <QTextBlock>
 #include <QTextCursor>
@@ -37,7 +38,9 @@ int EmojiDocument::replace(int start, int end, const QString &text)
     QTextCursor cursor(&m_document);
     cursor.setPosition(start);
     cursor.setPosition(end, QTextCursor::KeepAnchor);
-    cursor.insertText(text);
+    QString inserted = text;
+    breakEndlessSpaces(inserted, start);
+    cursor.insertText(inserted);
     return cursor.position();
 }
 

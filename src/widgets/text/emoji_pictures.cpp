@@ -47,7 +47,7 @@ EmojiPicture::EmojiPicture(const Key &key, EmojiDebugLog &log) : m_key(key), m_l
 
 EmojiPicture::~EmojiPicture()
 {
-    m_loading.clear(this);
+    m_loading.clear(*this);
 }
 
 void EmojiPicture::load(QQmlEngine &engine)
@@ -56,9 +56,9 @@ void EmojiPicture::load(QQmlEngine &engine)
     if (m_isThere || isExpected() || m_key.address.isEmpty() || hasJustFailed)
         return;
     const QUrl source(QStringLiteral("image://media/") + QString::fromUtf8(QUrl::toPercentEncoding(m_key.address)) + QStringLiteral("///emoji"));
-    m_loading.load(&engine, source, {}, {m_key.pixels, m_key.pixels}, QQuickPixmap::Asynchronous);
+    m_loading.load(engine, source, {m_key.pixels, m_key.pixels});
     if (isExpected())
-        m_loading.connectFinished(this, SLOT(take()));
+        m_loading.onLoaded(*this, SLOT(take()));
     else
         take();
 }
@@ -74,7 +74,7 @@ void EmojiPicture::loadAgain(QQmlEngine &engine)
 void EmojiPicture::take()
 {
     const QImage picture = m_loading.image();
-    m_loading.clear(this);
+    m_loading.clear(*this);
     m_isThere = !picture.isNull();
     m_log.logLoad(m_key.text, m_key.address, m_isThere);
     if (m_isThere) {

@@ -5,10 +5,10 @@
 #include "utils/emoji_debug_log.h"
 #include "utils/worker.h"
 #include "widgets/engine/engine_object.h"
-
-#include <private/qquickpixmapcache_p.h>
+#include "widgets/qt/shared_picture.h"
 
 #include <QCache>
+#include <QQuickImageProvider>
 
 #include <memory>
 
@@ -53,7 +53,7 @@ private:
 
     const Key m_key;
     EmojiDebugLog &m_log;
-    QQuickPixmap m_loading;
+    SharedPicture m_loading;
     std::unique_ptr<QQuickTextureFactory> m_texture;
     bool m_isThere = false;
     std::optional<milliseconds> m_failedAt;

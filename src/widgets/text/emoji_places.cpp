@@ -1,13 +1,11 @@
 #include "emoji_places.h"
 
 #include "widgets/emoji/emoji_status_icon.h"
+#include "widgets/qt/scene.h"
 
 #include <QQmlEngine>
 #include <QQuickWindow>
 #include <QSGImageNode>
-
-#include <private/qquickitem_p.h>
-#include <private/qsgcontext_p.h>
 
 namespace {
 // Onto whole pixels, or the picture would be blurred.
@@ -98,9 +96,8 @@ QVariantList EmojiPlaces::rects() const
 
 void EmojiPlaces::draw(QSGNode &parent) const
 {
-    QSGRenderContext *context = QQuickItemPrivate::get(&m_item)->sceneGraphRenderContext();
     for (const Place &place : m_places) {
-        QSGTexture *texture = context->textureForFactory(place.picture->texture(), m_item.window());
+        QSGTexture *texture = scene::textureOf(place.picture->texture(), m_item);
         if (!texture)
             continue;
         QSGImageNode *image = m_item.window()->createImageNode();

@@ -1,6 +1,7 @@
 #include "rich_text.h"
 
 #include "utils/emoji.h"
+#include "utils/endless_spaces.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QQmlEngine>
@@ -284,6 +285,7 @@ void RichText::insert(QTextCursor &cursor, const TextRun &run, const QTextCharFo
     breaks -= int(text.count(u'\n'));
     for (qsizetype last = text.size(); breaks < 0; ++breaks)
         text[last = text.lastIndexOf(u'\n', last - 1)] = u' ';
+    breakEndlessSpaces(text, cursor.position());
     const auto insertMargin = [&] {
         QTextCharFormat margin = format;                    // a monospaced font makes this space as wide as a letter
         margin.clearProperty(QTextFormat::FontFamilies);

@@ -24,7 +24,7 @@ class RichText : public QQuickItem
     Q_PROPERTY(qreal lineHeight MEMBER m_lineHeight NOTIFY fontChanged)         // of the font's size; 0 = its own; set once
     Q_PROPERTY(qreal maximumWidth READ maximumWidth WRITE setMaximumWidth NOTIFY limitsChanged)
     Q_PROPERTY(int maximumLineCount READ maximumLineCount WRITE setMaximumLineCount NOTIFY limitsChanged)   // 0 = any
-    Q_PROPERTY(bool yieldable READ isYieldable WRITE setYieldable CONSTANT)     // custom emoji elsewhere move rather than those of this text
+    Q_PROPERTY(bool yieldable READ isYieldable WRITE setYieldable)      // custom emoji elsewhere move rather than those of this text
     Q_PROPERTY(bool selectable READ isSelectable WRITE setSelectable NOTIFY selectableChanged)
     Q_PROPERTY(bool isRevealed READ isRevealed WRITE setRevealed NOTIFY revealedChanged)       // what spoilers hide
     Q_PROPERTY(QVariantList emojiRects READ emojiRects NOTIFY emojiMoved)       // what isn't drawn in the text's colour

@@ -1,9 +1,7 @@
 #include "text_selection_area.h"
+#include "widgets/qt/text_node.h"
 
 #include <QGlyphRun>
-#include <QQuickWindow>
-
-#include <private/qquicktextnode_p.h>
 
 QColor RichText::colorOf(const TextRun &run) const
 {
@@ -43,35 +41,32 @@ void RichText::updatePolish()
 
 QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
-    auto *node = old ? static_cast<QQuickTextNode *>(old) : new QQuickTextNode(this);
-    node->deleteContent();
-    node->setUseNativeRenderer(QQuickWindow::textRenderType() == QQuickWindow::NativeTextRendering);
-
+    TextNode text(old, *this);
     forEachFragment(m_document, [&](const TextFragment &fragment) {
         const QColor shade = shadeOf(runOf(fragment));
         if (shade.alpha() > 0)
-            node->addRectangleNode(fragment.rect(), shade);
+            text.addArea(fragment.rect(), shade);
     });
     forEachFragment(m_document, [&](const TextFragment &fragment) {
         const int start = std::max(m_selectionStart, fragment.position) - fragment.position;
         const int end = std::min(m_selectionEnd, fragment.position + fragment.length) - fragment.position;
         if (start < end)
-            node->addRectangleNode(fragment.rect(fragment.start + start, end - start), m_theme->selectionColor());
+            text.addArea(fragment.rect(fragment.start + start, end - start), m_theme->selectionColor());
     });
     forEachFragment(m_document, [&](const TextFragment &fragment) {
         const TextRun &run = runOf(fragment);
         if (isHidden(run))
             return;
         for (const QGlyphRun &glyphs : fragment.line.glyphRuns(fragment.start, fragment.length))
-            node->addGlyphs(fragment.origin, glyphs, colorOf(run));
+            text.addGlyphs(fragment.origin, glyphs, colorOf(run));
         if (run.strike || (m_underlinesLinks && !run.link.isNull())) {
             const QFontMetricsF font(fragment.format.font().resolve(m_document.defaultFont()));
             const qreal height = run.strike ? -font.strikeOutPos() : font.underlinePos();
             const QRectF line(fragment.rect().x(), fragment.baseline() + height, fragment.rect().width(), std::max(1.0, font.lineWidth()));
-            node->addRectangleNode(line, colorOf(run));
+            text.addArea(line, colorOf(run));
         }
     });
 
-    m_emojis.draw(*node);
-    return node;
+    m_emojis.draw(*text.node());
+    return text.node();
 }

@@ -4,15 +4,19 @@
 
 #include <QQmlEngine>
 
-#include <private/qquickitem_p.h>
-
 namespace {
+
+class AnyItem : public QQuickItem
+{
+public:
+    static bool isComplete(const QQuickItem &item) { return (item.*&AnyItem::isComponentComplete)(); }
+};
 
 // Also what a list hides because it is out of sight, but for rows that it is still making: they have no place yet.
 void collect(const QQuickItem &item, QList<RichText *> &texts)
 {
     for (QQuickItem *child : item.childItems()) {
-        if (!QQuickItemPrivate::get(child)->componentComplete)
+        if (!AnyItem::isComplete(*child))
             continue;
         auto *text = qobject_cast<RichText *>(child);
         if (text && text->isSelectable())
@@ -53,7 +57,7 @@ QList<RichText *> TextSelectionArea::texts() const
     QList<RichText *> found;
     collect(*this, found);
     const auto place = [this](RichText *text) {
-        const QPointF corner = text->mapToItem(this, {});
+        const QPointF corner = text->mapToItem(this, QPointF());
         return std::pair(corner.y(), corner.x());
     };
     std::sort(found.begin(), found.end(), [&](RichText *a, RichText *b) { return place(a) < place(b); });

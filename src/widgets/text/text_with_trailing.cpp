@@ -1,6 +1,6 @@
 #include "text_with_trailing.h"
 
-#include <private/qquickitem_p.h>
+#include "widgets/qt/scene.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ RichText *findText(QQuickItem *item)
 // Also while the whole message is out of sight: its size must not change when it comes into view.
 bool isWanted(const QQuickItem *item)
 {
-    return item && QQuickItemPrivate::get(item)->explicitVisible;
+    return item && scene::isWanted(*item);
 }
 
 qreal implicitWidthOf(const QQuickItem *item)
@@ -155,7 +155,7 @@ std::optional<RichText::LastLine> TextWithTrailing::lastLine() const
     const RichText *text = findText(m_text);
     auto last = text ? text->lastLine() : std::nullopt;
     if (last) {
-        const QPointF corner = text->mapToItem(m_text, {});
+        const QPointF corner = text->mapToItem(m_text, QPointF());
         last->right += corner.x();
         last->bottom += corner.y();
         last->baseline += corner.y();

@@ -1,11 +1,9 @@
 #include "typed_key.h"
 
+#include "platform/qt/platform_plugin.h"
+
 #include <QQuickItem>
 #include <QQuickWindow>
-
-#include <private/qguiapplication_p.h>
-#include <qpa/qplatforminputcontext.h>
-#include <qpa/qplatformintegration.h>
 
 bool typed_key::writes(const QKeyEvent &key)
 {
@@ -20,9 +18,8 @@ bool typed_key::writes(const QKeyEvent &key)
 void typed_key::type(const QKeyEvent &key, QQuickWindow &window)
 {
     const std::unique_ptr<QKeyEvent> again(key.clone());
-    QPlatformInputContext *inputMethod = QGuiApplicationPrivate::platformIntegration()->inputContext();
-    if (inputMethod && inputMethod->filterEvent(again.get()))
-        return;                                     // it composes something, and hands that over itself
+    if (platform_plugin::composes(*again))
+        return;
     QQuickItem *text = window.activeFocusItem();
     if (text && text->flags().testFlag(QQuickItem::ItemAcceptsInputMethod))
         QCoreApplication::sendEvent(text, again.get());

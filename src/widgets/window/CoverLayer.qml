@@ -9,7 +9,10 @@ FocusScope {
     readonly property bool isUp: source.toString() !== ""
 
     visible: isUp
-    onIsUpChanged: KeyboardFocus.cover = isUp ? cover : null
+    onIsUpChanged: {
+        LastTap.expire()
+        KeyboardFocus.cover = isUp ? cover : null
+    }
 
     MouseArea {
         anchors.fill: parent

@@ -1,8 +1,10 @@
 #include "attendance.h"
 
+#include "platform/desktop_window.h"
+
 using namespace std::chrono_literals;
 
-static constexpr milliseconds longestPause = 30s;
+static constexpr milliseconds longestPause = 30s, longestGap = 1s;
 
 void Attendance::watch(QQuickWindow &window)
 {
@@ -14,6 +16,7 @@ void Attendance::watch(QQuickWindow &window)
             m_lastHand = Clock::current().elapsed();        // somebody has just turned to it
         follow();
     });
+    connect(&window, &QWindow::visibilityChanged, this, &Attendance::followView);
     lookAgain();
 }
 
@@ -21,12 +24,14 @@ void Attendance::setSeen(bool isSeen)
 {
     if (std::exchange(m_isSeen, isSeen) != isSeen)
         emit seenChanged();
+    followView();
 }
 
 void Attendance::setBehindLock(bool isBehindLock)
 {
     if (std::exchange(m_isBehindLock, isBehindLock) != isBehindLock)
         emit lockChanged();
+    followView();
 }
 
 bool Attendance::isOnScreen() const
@@ -49,6 +54,10 @@ bool Attendance::eventFilter(QObject *, QEvent *event)
         if (!m_isHere)
             follow();
         break;
+    case QEvent::Expose:
+        if (isWaylandWindow())
+            followExposure();
+        break;
     default:
         break;
     }
@@ -65,6 +74,28 @@ void Attendance::follow()
         m_window->update();                     // whatever rests looks around with the next frame
     }
     emit changed();
+}
+
+// Wayland's desktops ask for no more frames while the window is minimised or wholly covered. A busy one is late with them.
+void Attendance::followExposure()
+{
+    const auto follow = [this] {
+        m_isExposed = m_window && m_window->isExposed();
+        followView();
+    };
+    if (m_window->isExposed()) {
+        m_hiding.stop();
+        follow();
+    } else if (!m_hiding.isActive()) {
+        m_hiding.start(longestGap, follow);
+    }
+}
+
+void Attendance::followView()
+{
+    const bool isInView = m_isSeen || (isWaylandWindow() && m_isExposed && isOnScreen());
+    if (std::exchange(m_isInView, isInView) != isInView)
+        emit viewChanged();
 }
 
 void Attendance::lookAgain()

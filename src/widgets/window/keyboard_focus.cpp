@@ -1,5 +1,7 @@
 #include "keyboard_focus.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QQuickWindow>
 
@@ -87,8 +89,10 @@ void KeyboardFocus::step(bool forward)
 bool KeyboardFocus::eventFilter(QObject *, QEvent *event)
 {
     const bool isPointer = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin;
-    if (isPointer)
+    if (isPointer) {
         setShown(false);
+        finishWord(static_cast<const QPointerEvent &>(*event).points().constFirst().position());
+    }
     if (isPointer || event->type() == QEvent::KeyRelease)
         m_isKeyMoving = false;
     if (event->type() != QEvent::KeyPress)
@@ -106,6 +110,18 @@ bool KeyboardFocus::eventFilter(QObject *, QEvent *event)
         return false;
     step(key->key() == Qt::Key_Tab && !(key->modifiers() & Qt::ShiftModifier));
     return true;
+}
+
+// What an input method still composes isn't part of the text yet, and a button may take that. Inside the text a press
+// is the input method's.
+void KeyboardFocus::finishWord(QPointF press)
+{
+    const QQuickItem *text = m_window->activeFocusItem();
+    bool isInText = text && text->contains(text->mapFromScene(press));
+    for (const QQuickItem *view = text; isInText && view; view = view->parentItem())
+        isInText = !view->clip() || view->contains(view->mapFromScene(press));
+    if (!isInText)
+        QGuiApplication::inputMethod()->commit();
 }
 
 void KeyboardFocus::setShown(bool shown)

@@ -16,6 +16,7 @@ class KeyboardFocus : public QObject
     // While set, this item alone can have the focus, whatever opens below it.
     Q_PROPERTY(QQuickItem *cover READ cover WRITE setCover NOTIFY coverChanged)
     Q_PROPERTY(QQuickItem *focusBelow READ focusBelow)      // has the focus again once the cover is gone
+    Q_PROPERTY(QQuickItem *dialog READ dialog)              // in front: a dialog, menu or call; null without one
 
 public:
     explicit KeyboardFocus(QObject *parent) : QObject(parent) {}
@@ -26,6 +27,7 @@ public:
     QQuickItem *cover() const { return m_cover; }
     void setCover(QQuickItem *cover);
     QQuickItem *focusBelow() const { return m_focusBelow; }
+    QQuickItem *dialog() { return hasDialog() ? m_enclosures.constLast().data() : nullptr; }
 
     // While enclosed, Tab goes round among the item's children. The latest enclosure counts.
     Q_INVOKABLE void enclose(QQuickItem *item);
@@ -43,6 +45,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void finishWord(QPointF press);
     void follow();
     void keepCovered();
     QQuickItem *enclosure();

@@ -4,6 +4,32 @@
 #include <QPointerEvent>
 #include <QStyleHints>
 
+namespace {
+
+QEvent::Type beginningOf(QEvent::Type type)
+{
+    switch (type) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease:
+        return QEvent::MouseButtonPress;
+    case QEvent::TouchBegin:
+    case QEvent::TouchUpdate:
+    case QEvent::TouchEnd:
+    case QEvent::TouchCancel:
+        return QEvent::TouchBegin;
+    case QEvent::TabletPress:
+    case QEvent::TabletMove:
+    case QEvent::TabletRelease:
+        return QEvent::TabletPress;
+    default:
+        return QEvent::None;
+    }
+}
+
+} // namespace
+
 void LastTap::watch(QObject &window)
 {
     window.installEventFilter(this);
@@ -22,31 +48,35 @@ bool LastTap::isAt(const QPointF &point) const
     return m_position && (*m_position - point).manhattanLength() < 2;
 }
 
-void LastTap::noteRepetition(QEvent::Type type, const QPointF &position)
+void LastTap::notePress(const QPointerEvent &event)
 {
     const QStyleHints &hints = *QGuiApplication::styleHints();
+    const QPointF position = event.points().constFirst().position();
+    const int button = event.isSinglePointEvent() ? static_cast<const QSinglePointEvent &>(event).button() : Qt::NoButton;
     const milliseconds now = Clock::current().elapsed();
-    m_isRepeated = type == m_type && now - m_time < milliseconds(hints.mouseDoubleClickInterval())
-                   && (position - *m_position).manhattanLength() < hints.startDragDistance();
-    m_type = type;
-    m_time = now;
+    const auto last = m_presses.constFind(event.type());
+    const milliseconds limit(hints.mouseDoubleClickInterval());
+    const int reach = event.type() == QEvent::TouchBegin ? 40 : hints.startDragDistance();      // no finger hits one place twice
+    const bool isSoon = last != m_presses.cend()
+        && (now - last->time < limit || (event.timestamp() > last->stamp && milliseconds(event.timestamp() - last->stamp) < limit));
+    m_isRepeated = isSoon && last->button == button && (position - last->position).manhattanLength() < reach;
+    m_isExpired = m_isExpired && m_isRepeated;
+    m_presses.insert(event.type(), {position, button, now, event.timestamp(), m_isExpired});
+    m_position = position;
 }
 
 bool LastTap::eventFilter(QObject *, QEvent *event)
 {
-    switch (event->type()) {
-    case QEvent::MouseButtonPress:
-    case QEvent::MouseButtonDblClick:
-    case QEvent::TouchBegin:
-    case QEvent::TabletPress: {
-        const QPointF position = static_cast<QPointerEvent *>(event)->points().constFirst().position();
-        if (event->type() != QEvent::MouseButtonDblClick)   // which follows a press of its own
-            noteRepetition(event->type(), position);
-        m_position = position;
-        break;
-    }
-    default:
-        break;
-    }
-    return false;
+    const QEvent::Type beginning = beginningOf(event->type());
+    if (beginning == QEvent::None)
+        return false;
+    if (event->type() == beginning)
+        notePress(static_cast<const QPointerEvent &>(*event));
+    Press &press = m_presses[beginning];
+    const bool isDropped = press.isDropped;
+    if (event->isSinglePointEvent() && static_cast<const QSinglePointEvent *>(event)->buttons() == Qt::NoButton)
+        press.isDropped = false;
+    if (isDropped)
+        event->accept();                    // else Qt tries it once more, as a mouse
+    return isDropped;
 }

@@ -4,13 +4,17 @@
 #include "widgets/engine/engine_object.h"
 
 #include <QEvent>
+#include <QHash>
 #include <QPointF>
 #include <QSizeF>
 
 #include <optional>
 
+class QPointerEvent;
+
 // Where the pointer last went down in the window: opening transitions grow out of that point, and what comes to light
-// under a pointer that has not moved since wasn't sought.
+// under a pointer that has not moved since wasn't sought. Nor was it pressed: once something has opened or closed, nothing
+// gets a press that only repeats the last one.
 class LastTap : public QObject
 {
     Q_OBJECT
@@ -27,15 +31,24 @@ public:
     Q_INVOKABLE QPointF alignmentIn(const QSizeF &size) const;
     Q_INVOKABLE bool isAt(const QPointF &point) const;      // of the window
     Q_INVOKABLE bool isRepeated() const { return m_isRepeated; }        // it is the second half of a double click
+    Q_INVOKABLE void expire() { m_isExpired = true; }       // a page, dialog, sheet or menu has opened or closed
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
-    void noteRepetition(QEvent::Type type, const QPointF &position);
+    struct Press
+    {
+        QPointF position;
+        int button = 0;
+        milliseconds time{0};
+        quint64 stamp = 0;                  // the desktop's time: a busy program hears of presses late
+        bool isDropped = false;             // with all that follows until the pointer is up again
+    };
+    void notePress(const QPointerEvent &event);
 
     std::optional<QPointF> m_position;
-    QEvent::Type m_type = QEvent::None;     // a pen presses twice: by itself and as a mouse
-    milliseconds m_time{0};
+    QHash<QEvent::Type, Press> m_presses;   // a pen presses twice: by itself and as a mouse
     bool m_isRepeated = false;
+    bool m_isExpired = false;
 };

@@ -469,6 +469,7 @@ private slots:
         QTest::newRow("no answer, the page closed") << 0 << "page";
         QTest::newRow("no answer, the program closed") << 0 << "program";
         QTest::newRow("a gateway gives up") << 504 << "nothing";
+        QTest::newRow("it took too long") << 408 << "nothing";
     }
     void aHintIsNotPaidTwiceWhenItsAnswerIsLost()
     {

@@ -14,8 +14,9 @@ void aimAt(const QString &origin)
     ApiConfig::setCurrent(ApiConfig::fromEnvironment(environment));
 }
 
-QQuickWindow &openWindow(Program &program)
+QQuickWindow &openWindow(Program &program, std::unique_ptr<OwnQml> &qml)
 {
+    qml = OwnQml::whereNeeded(program.qml());
     program.openWindow();
     if (!QTest::qWaitForWindowExposed(&program.window(), patienceMs))
         qFatal("the window does not show");
@@ -27,7 +28,7 @@ QQuickWindow &openWindow(Program &program)
 
 ProgramWindow::ProgramWindow(const QString &origin, ScriptedMachine scripted)
     : machine((failOnQmlWarnings(), followTests(), aimAt(origin), loadFonts(), std::move(scripted))), program(std::move(machine.machine)),
-      driver(openWindow(program))
+      driver(openWindow(program, qml))
 {
 }
 

@@ -2,6 +2,7 @@
 
 #include "kit/scripted_machine.h"
 #include "kit/strict_service.h"
+#include "own_qml.h"
 #include "screens/root/program.h"
 #include "window_driver.h"
 
@@ -20,6 +21,7 @@ public:
     static ScriptedMachine close(std::unique_ptr<ProgramWindow> window);
 
     ScriptedMachine machine;
+    std::unique_ptr<OwnQml> qml;
     Program program;
     WindowDriver driver;
 };

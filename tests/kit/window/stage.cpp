@@ -36,7 +36,7 @@ std::unique_ptr<QQuickWindow> createWindow(QQmlEngine &engine, const QString &so
 
 Stage::Stage(const QString &content, QSize size, const Prepare &prepare)
     : preferences(folder.filePath(QStringLiteral("preferences.json"))), look(preferences, appearance),
-      window((failOnQmlWarnings(), loadFonts(), look.serve(engine), setEngineObject<Clipboard>(engine, clipboard), prepare ? prepare(engine) : void(),
+      window((failOnQmlWarnings(), loadFonts(), look.serve(engine), qml = OwnQml::whereNeeded(engine), setEngineObject<Clipboard>(engine, clipboard), prepare ? prepare(engine) : void(),
               createWindow(engine, windowAround(content, size)))), driver(*window)
 {
     look.watch(*window);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "own_qml.h"
 #include "platform/clipboard.h"
 #include "widgets/engine/look.h"
 #include "window_driver.h"
@@ -24,6 +25,7 @@ public:
     ScriptedAppearance appearance;
     ScriptedClipboard clipboard;
     Look look;
+    std::unique_ptr<OwnQml> qml;
     QQmlEngine engine;
     std::unique_ptr<QQuickWindow> window;
     WindowDriver driver;

@@ -1,6 +1,7 @@
 #include "window_time.h"
 
 #include "kit/manual_clock.h"
+#include "kit/qt/quick.h"
 #include "kit/waiting.h"
 
 #include <QAbstractAnimation>
@@ -10,7 +11,6 @@
 #include <QQmlIncubationController>
 #include <QQuickWindow>
 #include <QTimer>
-#include <private/qsgrenderloop_p.h>
 
 namespace {
 constexpr milliseconds frame(16);
@@ -58,7 +58,7 @@ struct Ticker
 {
     Ticker()
     {
-        if (QAnimationDriver *ofWindows = QSGRenderLoop::instance()->animationDriver())
+        if (QAnimationDriver *ofWindows = qt_quick::driverOfWindows())
             ofWindows->uninstall();
         movements.install();
         endless.start();

@@ -132,7 +132,7 @@ private:
         if (!chat)
             return tell("lists no such chat");
         const auto &last = chat->lastMessage;
-        const QString preview = last ? QString("%1 %2").arg(last->id).arg(last->text) : QString();
+        const QString preview = last && !last->isSystem() ? QString("%1 %2").arg(last->id).arg(last->text) : QString();
         if (last && last->isTemporary())            // it waits for its author to try again
             return;
         if (preview != m_preview)

@@ -29,6 +29,13 @@ public:
         wish.isCertain &= client.chats().sender().isOutboxOpen();
     }
 
+    // What this person wants at the moment may come to nothing, and there is nobody to tell.
+    void doubt(standin::Id user)
+    {
+        for (auto &[deed, wish] : m_wishes)
+            wish.isCertain &= deed.first != user;
+    }
+
     void listenTo(TestAccount &client)                      // each time that it starts
     {
         ChatProvider &chats = client.chats();

@@ -24,7 +24,8 @@ using namespace std::chrono_literals;
 class RandomHour
 {
 public:
-    RandomHour(quint32 seed, int actions) : m_random(seed), m_actionsLeft(actions)
+    RandomHour(quint32 seed, int actions, bool isAnnaRemoved)
+        : m_random(seed), m_actionsLeft(actions), m_isAnnaRemoved(isAnnaRemoved)
     {
         m_changesGeneration = oneOf(2);
         const qint64 skew = below(3) == 0 ? below(120) - 60 : 0;        // the clients' clock may be wrong
@@ -33,7 +34,8 @@ public:
         m_time.drawOrder(seed);
         m_anna = m_service.addUser("Anna");
         m_boris = m_service.addUser("Boris");
-        m_chats = {m_service.personalChat(m_anna, m_boris), m_service.group("Friends", m_anna, {m_boris})};
+        const standin::Id owner = isAnnaRemoved ? m_boris : m_anna;
+        m_chats = {m_service.personalChat(m_anna, m_boris), m_service.group("Friends", owner, {isAnnaRemoved ? m_anna : m_boris})};
         m_service.write(m_boris, m_chats[0], "hi");
         for (const standin::Id user : {m_anna, m_anna, m_boris})
             m_clients.push_back(std::make_unique<TestAccount>(m_service, user));
@@ -54,6 +56,8 @@ public:
             endMishaps(m_time.clock.elapsed());
             if (oneOf(25))
                 beginMishap();
+            if (m_isAnnaRemoved && !m_isAnnaOut && oneOf(30))
+                removeAnna();
             act(*anyOf(m_clients));
             if (oneOf(3))                           // else the next one does something at the same moment
                 m_time.pass(oneOf(4) ? 5s : milliseconds(below(2000)), timeStep);
@@ -142,6 +146,8 @@ private:
         m_time.freeDatabases();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
+                if (m_isAnnaOutdated && chat == m_chats[1] && m_clients[i]->user == m_anna)
+                    continue;
                 Agreement agreement(m_service, *m_clients[i], chat, QString("%1, client %2, chat %3:").arg(when).arg(i).arg(chat));
                 m_found += agreement.rowDifferences();
             }
@@ -177,6 +183,8 @@ private:
 
     void openChat(TestAccount &client, standin::Id chat)
     {
+        if (isClosed(client, chat))
+            return;
         tell(client, QString("opens %1").arg(chat));
         client.chats().setActiveChat(chat);
         client.chats().loader().loadMessages(chat);
@@ -186,7 +194,7 @@ private:
     void write(TestAccount &client, standin::Id chat)
     {
         const QString text = oneOf(6) ? "ok" : QString("text%1").arg(++m_written);
-        if (text != "ok") {
+        if (text != "ok" && !isOut(client, chat)) {
             m_expected << text;
             m_lines[{&client, chat}] << text;
         }
@@ -215,6 +223,7 @@ private:
 
     void remove(TestAccount &client, const Message &message)
     {
+        m_isAnnaOutdated |= m_isAnnaOut && message.chatId == m_chats[1];
         const bool forAll = !oneOf(3);
         tell(client, QString("deletes %1 %2%3").arg(message.id).arg(message.text, forAll ? " for all" : ""));
         if (message.isTemporary())
@@ -226,6 +235,7 @@ private:
 
     void clear(TestAccount &client, standin::Id chat)
     {
+        m_isAnnaOutdated |= m_isAnnaOut && chat == m_chats[1];
         const bool forAll = oneOf(2);
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
         for (const Message &unsent : unsentMessages(client, chat))
@@ -264,6 +274,8 @@ private:
     {
         const auto open = client.chats().session().activeChatId;
         const standin::Id chat = open && !oneOf(10) ? *open : anyOf(m_chats);
+        if (isClosed(client, chat))
+            return client.chats().setActiveChat(std::nullopt);
         const MessageList shown = client.chats().messages().getMessages(chat);
         const MessagePtr message = shown.isEmpty() ? nullptr : shown[shown.size() - 1 - below(std::min<int>(shown.size(), 30))];
         const int wish = below(1000);
@@ -293,6 +305,29 @@ private:
             restart(client);
         else
             client.chats().list().loadChats();
+    }
+
+    // Boris takes her out of the group, and after a while back in. What she has yet to send there may be refused.
+    void removeAnna()
+    {
+        const QString members = QString("/chats/%1/members").arg(m_chats[1]);
+        for (const auto &client : m_clients) {
+            for (const Message &unsent : client->user == m_anna ? unsentMessages(*client, m_chats[1]) : QList<Message>())
+                m_expected.remove(unsent.text);
+        }
+        m_isAnnaOut = true;
+        m_promises.doubt(m_anna);
+        m_service.call(m_boris, "DELETE", members + QString("/%1").arg(m_anna));
+        until(milliseconds(below(30'000)), "Anna is out of the group", [this, members] {
+            m_isAnnaOut = false;
+            m_promises.doubt(m_anna);
+            m_service.call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+        });
+    }
+    bool isOut(const TestAccount &client, standin::Id chat) const { return m_isAnnaOut && client.user == m_anna && chat == m_chats[1]; }
+    bool isClosed(TestAccount &client, standin::Id chat) const
+    {
+        return m_isAnnaRemoved && chat == m_chats[1] && !client.chats().list().getChat(chat);
     }
 
     void react(TestAccount &client, const Message &message)
@@ -464,6 +499,9 @@ private:
     std::vector<std::unique_ptr<TestAccount>> m_clients;
     std::multimap<milliseconds, std::function<void()>> m_mishaps;       // by their end: what repairs them
     bool m_isAway = false;
+    const bool m_isAnnaRemoved;                     // now and then
+    bool m_isAnnaOut = false;
+    bool m_isAnnaOutdated = false;                  // what went meanwhile stays in her row until she opens the group
     bool m_changesGeneration = false;               // a reaction that the first one refused stays until the message is read anew
     int m_written = 0;
     QSet<QString> m_expected;                                           // texts that nobody took back before they were sent

@@ -2,6 +2,7 @@
 
 // Whatever the network does, all clients end with what the service holds.
 // SEEDS="100 200" tries those in between, ACTIONS says how much happens, STORY=file keeps what happened.
+// With REMOVES=1 Boris takes Anna out of their group now and then, and back in.
 class RandomHourTest : public QObject
 {
     Q_OBJECT
@@ -29,7 +30,7 @@ private slots:
     {
         QFETCH(quint32, seed);
         QFETCH(int, actions);
-        RandomHour hour(seed, actions);
+        RandomHour hour(seed, actions, qEnvironmentVariableIsSet("REMOVES"));
         hour.live();
         hour.reconnect();
         hour.restartWithoutNetwork();

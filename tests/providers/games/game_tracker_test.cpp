@@ -5,6 +5,7 @@
 #include "service/service.h"
 #include "services/games/sea_battle_service.h"
 #include "utils/json.h"
+#include "utils/utc.h"
 
 #include <QSignalSpy>
 
@@ -129,7 +130,7 @@ private slots:
         QCOMPARE(ids(), (QList<qint64>{3, 2, 7, 8, 9}));
         QCOMPARE(m->tracker.myGame(8)->playerIds, (QList<qint64>{me, other}));
         QCOMPARE(m->tracker.myGame(7)->currentTurnColorIndex(), 1);
-        QCOMPARE(m->tracker.myGame(2)->turnSince, QDateTime({2026, 1, 15}, {9, 0}, Qt::UTC));
+        QCOMPARE(m->tracker.myGame(2)->turnSince, QDateTime({2026, 1, 15}, {9, 0}, utc));
     }
 
     void anEventAsksOnlyForWhatItMayHaveChanged_data()

@@ -3,6 +3,7 @@
 #include "kit/window/window_look.h"
 #include "platform/room/scripted_room.h"
 #include "providers/account/logout_service.h"
+#include "providers/account/security_provider.h"
 #include "providers/calls/call_provider.h"
 #include "providers/calls/calls.h"
 #include "providers/chat/chat_provider.h"
@@ -286,7 +287,7 @@ private slots:
         driver().press(Qt::Key_Return);                     // the user was typing
         driver().press(Qt::Key_Escape);
         part<Navigator>().popToFirst();
-        pass(500);
+        pass(1000);
         QVERIFY(!shows("callsBlockedDialog") && !shows("chatScreen"));
         QCOMPARE(call().state(), CallState::incomingRinging);
 
@@ -305,6 +306,56 @@ private slots:
         QVERIFY(!shows("callScreen") && !shows("incomingCallScreen") && shows("chatScreen"));
         driver().press(Qt::Key_Escape);                     // the dialog is back, and has the keyboard
         QVERIFY(!driver().item("callsBlockedDialog").property("isOpen").toBool());
+    }
+
+    void whoIsTypingAnswersNoCallByChance()
+    {
+        open();
+        const auto fillIn = [this] {                        // a form elsewhere
+            for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return})
+                driver().press(key);
+        };
+        ring("audio");
+        for (int count = 0; count < 3; ++count) {
+            fillIn();
+            pass(900);
+        }
+        QCOMPARE(call().state(), CallState::incomingRinging);
+        pass(100);
+        fillIn();
+        QTRY_COMPARE(call().state(), CallState::active);
+    }
+
+    void whoIsTypingThePinGoesOn_data()
+    {
+        QTest::addColumn<bool>("isInTray");
+        QTest::newRow("typing it") << false;
+        QTest::newRow("typing elsewhere") << true;
+    }
+    void whoIsTypingThePinGoesOn()
+    {
+        QFETCH(bool, isInTray);
+        open();
+        SecurityProvider &security = part<SessionProviders>().security;
+        resultOf(security.setPin("1234"));
+        security.lock();
+        driver().item("pinTitle");
+        if (isInTray) {
+            window().close();
+            QTRY_VERIFY(!window().isVisible());
+        } else {
+            driver().type("12");
+        }
+        m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", "audio"}});
+        QTRY_COMPARE(call().state(), CallState::incomingRinging);
+        QTRY_VERIFY(window().isActive());
+        driver().type(isInTray ? "1234" : "34");
+        pass(999);
+        QCOMPARE(security.isLocked(), isInTray);
+        pass(1);
+        if (isInTray)
+            driver().type("1234");
+        QTRY_VERIFY(!security.isLocked());
     }
 
     void aClickAsItComesHitsNothingBeneath()
@@ -356,6 +407,14 @@ private slots:
         driver().click("endCallButton");
         pass(1000);
         QCOMPARE(unread(), 0);
+
+        window().close();
+        QTRY_VERIFY(!window().isVisible());
+        write();
+        QCOMPARE(unread(), 1);
+        ring("audio");                                      // which brings the window
+        QVERIFY(window().isActive());
+        QCOMPARE(unread(), 1);
     }
 
     void everyCallButtonCalls()

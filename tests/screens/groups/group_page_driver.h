@@ -52,7 +52,7 @@ inline void moderate(WindowDriver &driver, qint64 userId, const char *row)
 inline void scrollTo(WindowDriver &driver, const QString &name)         // to the top of the page, as far as that goes
 {
     QQuickItem &view = driver.item(QStringLiteral("groupScroll"));
-    const qreal wanted = view.property("contentY").toReal() + driver.item(name).mapToItem(&view, {}).y();
+    const qreal wanted = view.property("contentY").toReal() + driver.item(name).mapToItem(&view, QPointF()).y();
     view.setProperty("contentY", std::min(wanted, view.property("contentHeight").toReal() - view.height()));
 }
 

@@ -4,6 +4,7 @@
 #include "screens/groups/page/group_look.h"
 #include "screens/groups/page/group_storage.h"
 #include "utils/json.h"
+#include "utils/utc.h"
 
 #include <QTest>
 
@@ -171,7 +172,7 @@ private slots:
     void aJoinRequest()
     {
         QFETCH(QString, request);
-        const auto read = JoinRequest::of(json::parseObject(request.toUtf8()), QDateTime(QDate(2026, 3, 10), QTime(12, 0), Qt::UTC));
+        const auto read = JoinRequest::of(json::parseObject(request.toUtf8()), QDateTime(QDate(2026, 3, 10), QTime(12, 0), utc));
         QTEST(read ? QString(read->name + u": "_s + read->details) : QString(), "shown");
     }
 };

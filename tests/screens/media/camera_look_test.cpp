@@ -1,4 +1,5 @@
 #include "platform/camera/desktop_camera.h"
+#include "platform/camera/picture_rotation.h"
 #include "screens/media/camera/camera_look.h"
 #include "services/media/photo_frame_crop.h"
 
@@ -105,11 +106,11 @@ private slots:
         };
         QVideoFrame picture(QVideoFrameFormat(QSize(36, 24), QVideoFrameFormat::PixelFormat(format)));
         fill(picture, 'a');
-        picture.setRotationAngle(QVideoFrame::Rotation90);
+        setRotation(picture, 90);
         picture.setMirrored(true);
         QVideoFrame shown = ownCopy(picture);
         fill(picture, 'x');
-        QVERIFY(shown.rotationAngle() == QVideoFrame::Rotation90 && shown.mirrored());
+        QVERIFY(rotationOf(shown) == 90 && shown.mirrored());
         QVERIFY(shown.map(QVideoFrame::ReadOnly));
         for (int plane = 0; plane < shown.planeCount(); ++plane) {
             const QByteArray pixels(reinterpret_cast<const char *>(shown.bits(plane)), shown.mappedBytes(plane));

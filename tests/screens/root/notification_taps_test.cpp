@@ -1,8 +1,11 @@
 #include "kit/waiting.h"
+#include "kit/window/composing_hand.h"
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
 #include "providers/account/auth_provider.h"
+#include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/chat_memory.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/session_providers.h"
 #include "screens/chat/conversation/chat_screen_item.h"
@@ -35,6 +38,13 @@ class NotificationTapsTest : public QObject
         return waitUntil([&] {
             return m_kolta->driver.find("chatScreen") && all().chat.session().activeChatId == chat && all().auth.user()->id == user;
         });
+    }
+
+    // Also of a chat that isn't open any more.
+    QString textOf(standin::Id chat)
+    {
+        const ChatScreenItem *screen = engineObject<OpenScreens>(qmlEngine(&m_kolta->program.window()))->newestOf(chat);
+        return screen ? screen->composer()->text() : all().chat.memory().getDraft(chat).text;
     }
 
 private slots:
@@ -113,6 +123,102 @@ private slots:
         tap(m_group, m_anna);                               // it is open already
         pass(1000);
         QVERIFY(isOpen(m_group, m_anna));
+    }
+
+    // Its messages take their time. Until they are there the field of another chat is still open.
+    void whatIsTypedAfterAClickIsForItsChat()
+    {
+        const standin::Id other = m_service->personalChat(m_anna, m_vera);
+        m_service->write(m_vera, other, "Ты где?");
+        m_kolta->driver.item(QString("chat%1").arg(other));
+        m_kolta->driver.click(QString("chat%1").arg(m_group));
+        QVERIFY(isOpen(m_group, m_anna));
+        m_kolta->driver.click("composerInput");
+        m_kolta->driver.type("Соседям");
+
+        standin::Rule &slow = m_service->on("GET", "/chats/*/messages").hold();
+        tap(other, m_anna);
+        m_kolta->driver.type("Уже бегуу");
+        m_kolta->driver.press(Qt::Key_Backspace);
+        m_kolta->driver.press(Qt::Key_Return);
+        m_kolta->driver.press(Qt::Key_Escape);
+        ComposingHand hand;
+        hand.compose("Жди");
+        QCOMPARE(textOf(m_group), "Соседям");
+        QVERIFY(isOpen(other, m_anna));
+        QCOMPARE(textOf(other), "Уже бегу\nЖди");
+        m_kolta->driver.press(Qt::Key_Backspace);           // the field has the keyboard
+        QCOMPARE(textOf(other), "Уже бегу\nЖд");
+        slow.release();
+
+        tap(m_group, m_anna);                               // and another one before it is there
+        m_kolta->driver.type("!");
+        tap(other, m_anna);
+        m_kolta->driver.type("и");
+        QCOMPARE(textOf(other), "Уже бегу\nЖди");
+        pass(1000);
+        tap(m_group, m_anna);
+        QVERIFY(isOpen(m_group, m_anna));
+        QCOMPARE(textOf(m_group), "Соседям!");
+    }
+
+    void whatIsTypedForAChatThatIsGoneStaysHere()
+    {
+        m_kolta->driver.click(QString("chat%1").arg(m_group));
+        QVERIFY(isOpen(m_group, m_anna));
+        m_service->on("GET", "/chats").hold();
+        tap(999999, m_anna);
+        m_kolta->driver.type("Ау");
+        QCOMPARE(textOf(m_group), "");
+        QTRY_COMPARE(textOf(m_group), "Ау");
+        m_kolta->driver.type("!");
+        QCOMPARE(textOf(m_group), "Ау!");
+    }
+
+    void whatIsTypedGoesToTheOtherAccount()
+    {
+        m_kolta->driver.click(QString("chat%1").arg(m_group));
+        QVERIFY(isOpen(m_group, m_anna));
+        tap(m_group, m_boris);
+        m_kolta->driver.type("Это ");
+        QTRY_COMPARE(all().auth.user()->id, m_boris);
+        m_kolta->driver.type("Борис");
+        QVERIFY(isOpen(m_group, m_boris));
+        QCOMPARE(textOf(m_group), "Это Борис");
+    }
+
+    // Also when it opens below the program's lock.
+    void theLockLeadsToTheClickedChat()
+    {
+        const standin::Id other = m_service->personalChat(m_anna, m_vera);
+        m_service->write(m_vera, other, "Ты где?");
+        m_kolta->driver.item(QString("chat%1").arg(other));
+        m_kolta->driver.click(QString("chat%1").arg(m_group));
+        QVERIFY(isOpen(m_group, m_anna));
+        m_kolta->driver.click("composerInput");
+        resultOf(all().security.setPin("1234"));
+        all().security.lock();
+        m_kolta->driver.item("pinTitle");
+        tap(other, m_anna);
+        pass(1000);
+        m_kolta->driver.type("1234");
+        QTRY_VERIFY(!m_kolta->driver.find("pinTitle"));
+        m_kolta->driver.type("Иду");
+        QCOMPARE(textOf(other), "Иду");
+    }
+
+    // Who clicks the notification of a chat with a PIN may type that at once.
+    void noPinIsWrittenIntoAMessage()
+    {
+        const standin::Id other = m_service->personalChat(m_anna, m_vera);
+        m_service->write(m_vera, other, "Ты где?");
+        m_kolta->driver.item(QString("chat%1").arg(other));
+        resultOf(all().security.setChatPin(other, "1234"));
+        all().security.lockChatSession(other);
+        tap(other, m_anna);
+        m_kolta->driver.type("1234");
+        QTRY_VERIFY(!all().security.isChatLocked(other));
+        QCOMPARE(textOf(other), "");
     }
 
     // What is recorded, or about to be sent, waits below the other chat.

@@ -62,6 +62,30 @@ private slots:
         QCOMPARE(desk.isLooking, desk.presence.isWindowVisible() && isBehind);
     }
 
+    // The desktop may leave it behind the others, or even where it was.
+    void aWindowThatComesBackIsSeenWithTheFocusOrInSight()
+    {
+        Desk desk;
+        const auto comeBack = [&](bool hasFocus, bool isBehind) {
+            emit desk.window.minimized();
+            desk.window.hasFocus = hasFocus;
+            desk.window.isBehind = isBehind;
+            emit desk.window.restored();
+            if (hasFocus)
+                emit desk.window.focused();
+        };
+        comeBack(true, false);
+        QVERIFY(desk.isLooking);
+        comeBack(false, true);
+        QVERIFY(!desk.isLooking);
+        desk.clock.advance(600ms);
+        QVERIFY(!desk.isLooking);
+        comeBack(false, false);
+        desk.clock.advance(600ms);
+        QVERIFY(desk.isLooking);
+        QVERIFY(desk.presence.isWindowVisible());
+    }
+
     void behindTheDesktopsLockNobodyLooks()
     {
         Desk desk;

@@ -31,6 +31,70 @@ public:
     const quint32 window = xcb_generate_id(m_connection);
 };
 
+static QString xdotool(const QStringList &arguments)
+{
+    QProcess tool;
+    tool.start(QStringLiteral("xdotool"), arguments);
+    tool.waitForFinished();
+    pass(30);                                                   // the window hears of it
+    return QString::fromUtf8(tool.readAllStandardOutput());
+}
+
+static void pointAt(QPoint place)
+{
+    xdotool({"mousemove", QString::number(place.x()), QString::number(place.y())});
+}
+
+// As the screen has it: the window itself hears of a move when that is over.
+static QPoint placeOf(const QWindow &window)
+{
+    const QRegularExpression position("Position: (\\d+),(\\d+)");
+    const auto found = position.match(xdotool({"getwindowgeometry", QString::number(window.winId())}));
+    return {found.captured(1).toInt(), found.captured(2).toInt()};
+}
+
+static quint32 inFront() { return xdotool({"getactivewindow"}).toUInt(); }
+
+// Anna's program, and around it another one, in which she types.
+struct TwoPrograms
+{
+    TwoPrograms()
+    {
+        service.makeContacts(anna, boris);
+        service.write(boris, chat, "привет");
+        kolta.driver.item(QString("chat%1").arg(chat));
+        waitUntil([this] { return !service.channels(anna).filter("user").isEmpty(); });
+        waitUntil([this] { return inFront() == other.window; });
+    }
+
+    QQuickWindow &window() { return kolta.program.window(); }
+    ScriptedNotifier &notifier() { return kolta.machine.notifier; }
+    void typeElsewhere()
+    {
+        pointAt({place.left() - 50, place.center().y()});
+        xdotool({"click", "1"});
+        QTRY_COMPARE(inFront(), other.window);
+        xdotool({"type", "abc"});
+    }
+    qint64 ring(const QString &type)
+    {
+        const QJsonObject answer = service.call(boris, "POST", "/calls", {{"callee_id", anna}, {"type", type}}).object();
+        return answer["call"].toObject()["id"].toInteger();
+    }
+    bool isCallTold()
+    {
+        const auto &shown = notifier().onScreen;
+        return std::ranges::find(shown, NotificationCategory::calls, &DesktopNotification::category) != shown.end();
+    }
+
+    standin::Service service;
+    const QString origin = service.start();
+    const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис"), chat = service.personalChat(anna, boris);
+    ProgramWindow kolta{origin, signedInMachine(service, {anna})};
+    const QRect place{placeOf(window()), window().size()};
+    const OtherProgram other{place.adjusted(-100, -60, 100, 60)};
+};
+
 // The program on a desktop with a window manager, under the real pointer. Some let any window come to the front that asks
 // for it, others only what the user wants.
 class WindowManagerTest : public QObject
@@ -38,28 +102,6 @@ class WindowManagerTest : public QObject
     Q_OBJECT
 
     QProcess m_manager;
-
-    static QString xdotool(const QStringList &arguments)
-    {
-        QProcess tool;
-        tool.start(QStringLiteral("xdotool"), arguments);
-        tool.waitForFinished();
-        pass(30);                                               // the window hears of it
-        return QString::fromUtf8(tool.readAllStandardOutput());
-    }
-    static void pointAt(QPoint place)
-    {
-        xdotool({"mousemove", QString::number(place.x()), QString::number(place.y())});
-    }
-    // As the screen has it: the window itself hears of a move when that is over.
-    static QPoint placeOf(const QWindow &window)
-    {
-        const QRegularExpression position("Position: (\\d+),(\\d+)");
-        const auto found = position.match(xdotool({"getwindowgeometry", QString::number(window.winId())}));
-        return {found.captured(1).toInt(), found.captured(2).toInt()};
-    }
-
-    static quint32 inFront() { return xdotool({"getactivewindow"}).toUInt(); }
 
 private slots:
     void initTestCase_data()
@@ -129,59 +171,81 @@ private slots:
 
     void itComesToTheFrontWhenTheUserWantsIt()
     {
-        standin::Service service;
-        service.start();
-        const standin::Id anna = service.addUser("Анна"), boris = service.addUser("Борис"), chat = service.personalChat(anna, boris);
-        service.makeContacts(anna, boris);
-        service.write(boris, chat, "привет");
-        ProgramWindow kolta(service.origin(), signedInMachine(service, {anna}));
-        QQuickWindow &window = kolta.program.window();
-        ScriptedNotifier &notifier = kolta.machine.notifier;
-        kolta.driver.item(QString("chat%1").arg(chat));
-        QTRY_VERIFY(!service.channels(anna).filter("user").isEmpty());
-
-        const QRect place(placeOf(window), window.size());
-        const OtherProgram other(place.adjusted(-100, -60, 100, 60));
-        const auto typeElsewhere = [&] {
-            pointAt({place.left() - 50, place.center().y()});
-            xdotool({"click", "1"});
-            QTRY_COMPARE(inFront(), other.window);
-            xdotool({"type", "abc"});
-        };
-        QTRY_COMPARE(inFront(), other.window);
-        typeElsewhere();
-        service.write(boris, chat, "смотри");
+        TwoPrograms desk;
+        QQuickWindow &window = desk.window();
+        ScriptedNotifier &notifier = desk.notifier();
+        desk.typeElsewhere();
+        desk.service.write(desk.boris, desk.chat, "смотри");
         QTRY_COMPARE(notifier.onScreen.size(), 1);
-        notifier.click(chat);
+        notifier.click(desk.chat);
         QTRY_COMPARE(inFront(), window.winId());
         QTRY_VERIFY(window.isActive());
 
-        typeElsewhere();
-        service.call(boris, "POST", "/calls", {{"callee_id", anna}, {"type", "audio"}});
+        desk.typeElsewhere();
+        desk.ring("audio");
         QTRY_COMPARE(notifier.onScreen.size(), 1);
         QCOMPARE(notifier.onScreen[0].title + ": " + notifier.onScreen[0].body, "Борис: Входящий аудиозвонок");
         xdotool({"type", "abc"});
-        QCOMPARE(inFront(), other.window);                      // who types there goes on
+        QCOMPARE(inFront(), desk.other.window);                 // who types there goes on
         notifier.click(notifier.onScreen[0].id);
         QTRY_COMPARE(inFront(), window.winId());
-        kolta.driver.click("declineCallButton");
+        desk.kolta.driver.click("declineCallButton");
 
-        typeElsewhere();
-        const QJsonObject call = service.call(boris, "POST", "/calls", {{"callee_id", anna}, {"type", "video"}}).object()["call"].toObject();
-        const auto isTold = [&] {
-            return std::ranges::find(notifier.onScreen, NotificationCategory::calls, &DesktopNotification::category) != notifier.onScreen.end();
-        };
-        QTRY_VERIFY(isTold());
-        service.call(boris, "POST", QString("/calls/%1/cancel").arg(call["id"].toInteger()));
-        QTRY_VERIFY(!isTold());
+        desk.typeElsewhere();
+        const qint64 call = desk.ring("video");
+        QTRY_VERIFY(desk.isCallTold());
+        desk.service.call(desk.boris, "POST", QString("/calls/%1/cancel").arg(call));
+        QTRY_VERIFY(!desk.isCallTold());
 
         window.close();                                         // to the tray
         QTRY_VERIFY(!window.isVisible());
-        typeElsewhere();
-        service.write(boris, chat, "ты тут?");
+        desk.typeElsewhere();
+        desk.service.write(desk.boris, desk.chat, "ты тут?");
         QTRY_COMPARE(notifier.onScreen.size(), 1);
-        notifier.click(chat);
+        notifier.click(desk.chat);
         QTRY_COMPARE(inFront(), window.winId());
+    }
+
+    void aMinimisedWindowComesForACallThatNothingElseTellsOf()
+    {
+        TwoPrograms desk;
+        QQuickWindow &window = desk.window();
+        const auto minimise = [&] {
+            window.showMinimized();
+            QTRY_COMPARE(window.visibility(), QWindow::Minimized);
+            desk.typeElsewhere();
+        };
+        minimise();
+        desk.ring("audio");
+        QTRY_VERIFY(desk.isCallTold());
+        pass(2000);
+        QVERIFY(desk.isCallTold());
+        QCOMPARE(window.visibility(), QWindow::Minimized);
+        QCOMPARE(inFront(), desk.other.window);
+        desk.notifier().click(desk.notifier().onScreen[0].id);
+        QTRY_COMPARE(inFront(), window.winId());
+        desk.kolta.driver.click("declineCallButton");
+
+        minimise();
+        desk.notifier().failing = true;
+        desk.ring("audio");
+        QTRY_COMPARE(window.visibility(), QWindow::Windowed);
+    }
+
+    // The window may get the keyboard with it.
+    void whoFillsInAFormElsewhereAcceptsNoCall()
+    {
+        TwoPrograms desk;
+        desk.window().close();
+        QTRY_VERIFY(!desk.window().isVisible());
+        desk.typeElsewhere();
+        desk.ring("audio");
+        QTRY_VERIFY(desk.window().isVisible());
+        desk.kolta.driver.item("incomingCallScreen");
+        for (int count = 0; count < 5; ++count)
+            xdotool({"key", "Tab", "Tab", "Return"});
+        QVERIFY(desk.kolta.driver.find("incomingCallScreen"));
+        QVERIFY(!desk.kolta.driver.find("callScreen"));
     }
 
     void theTitleBarMovesTheWindow()

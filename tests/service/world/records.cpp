@@ -26,7 +26,7 @@ QJsonArray memberRecords(const World &world, const Chat &chat, Id viewer)
     for (const auto &[id, member] : chat.members) {
         QJsonObject record = userRecord(world, world.users.at(id), viewer);
         if (chat.isGroup()) {
-            const QDateTime endless = QDateTime(QDate(2100, 1, 1), QTime(0, 0), Qt::UTC);
+            static const QDateTime endless = QDateTime::fromString("2100-01-01T00:00:00Z", Qt::ISODate);
             record["pivot"] = QJsonObject{{"role", chat.isManagedBy(id) ? "admin" : "member"},
                 {"muted_until", timeValue(member.isSilenced ? endless : QDateTime())},
                 {"is_blocked", member.isBlocked}, {"can_see_full_history", member.seesHistory}};

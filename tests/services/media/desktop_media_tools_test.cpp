@@ -1,4 +1,5 @@
 #include "kit/manual_clock.h"
+#include "kit/turned_film.h"
 #include "kit/waiting.h"
 #include "services/media/desktop_media_tools.h"
 #include "services/media/photo_frame_crop.h"
@@ -133,9 +134,8 @@ private slots:
 
     void keepsAFilmUprightAndItsSound()
     {
-        const QString level = video("level.mp4", "1280x720", 1), turned = m_home.filePath("turned.mp4");
-        QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-i", level, "-f", "lavfi", "-i", "sine", "-shortest", "-c:v", "copy",
-                                              "-metadata:s:v:0", "rotate=90", turned}), 0);
+        const QString silent = turnedFilm(video("level.mp4", "1280x720", 1)), turned = m_home.filePath("turned.mp4");
+        QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-i", silent, "-f", "lavfi", "-i", "sine", "-shortest", "-c:v", "copy", turned}), 0);
         QCOMPARE(resultOf(m_tools->probeDisplaySize(turned)), QSize(720, 1280));
         const QString copy = resultOf(m_tools->compressVideo(turned, false, {}), 60000);
         QVERIFY(copy != turned);
@@ -174,9 +174,8 @@ private slots:
     void tellsNobodyWhereAFilmWasTaken()
     {
         QFETCH(QString, name);
-        const QString plain = video("plain.mp4", "320x240", 1), film = m_home.filePath(name);
-        QCOMPARE(QProcess::execute("ffmpeg", {"-y", "-loglevel", "error", "-i", plain, "-c", "copy", "-metadata", "location=+55.7558+037.6173/",
-                                              "-metadata:s:v:0", "rotate=90", film}), 0);
+        const QString plain = turnedFilm(video("plain.mp4", "320x240", 1)), film = m_home.filePath(name);
+        QCOMPARE(QProcess::execute("ffmpeg", {"-y", "-loglevel", "error", "-i", plain, "-c", "copy", "-metadata", "location=+55.7558+037.6173/", film}), 0);
         const auto tellsThePlace = [](const QString &path) {
             QProcess probe;
             probe.start("ffprobe", {"-loglevel", "error", "-show_entries", "format_tags:stream_tags", path});

@@ -120,7 +120,7 @@ private slots:
         const auto whole = play(address);
         const auto middle = play(address, "bytes=4-7");
         const auto source = m_server.next();
-        QVERIFY(source.request.contains("Authorization: Bearer secret"));
+        QVERIFY(source.request.toLower().contains("authorization: bearer secret"));
 
         source.answer->write("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n012345");
         QTRY_COMPARE(whole->bytesAvailable(), 6);

@@ -1,3 +1,4 @@
+#include "kit/turned_film.h"
 #include "kit/waiting.h"
 #include "kit/window/stage.h"
 #include "platform/player/mpv_player.h"
@@ -51,13 +52,11 @@ private slots:
     // As telephones store them: lying on their side.
     void turnsFilmsUpright()
     {
-        const QString level = film("level.mp4", {"-pix_fmt", "yuv420p"}), turned = m_folder.filePath("turned.mp4");
-        QCOMPARE(QProcess::execute("ffmpeg", {"-v", "error", "-i", level, "-c", "copy", "-metadata:s:v:0", "rotate=90", turned}), 0);
         MpvPlayers players;
         Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {400, 640});
         const auto player = players.create(MediaPlayers::Film);
         stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
-        player->open(turned);
+        player->open(turnedFilm(film("level.mp4", {"-pix_fmt", "yuv420p"})));
         QVERIFY(waitUntil([&] { return player->state().isReady; }));
         QCOMPARE(player->state().size, QSize(200, 320));
         player->play();

@@ -12,6 +12,7 @@
 #include "text_sender.h"
 #include "unsent_changes.h"
 #include "utils/debug_log_service.h"
+#include "utils/utc.h"
 
 using namespace Qt::Literals::StringLiterals;
 using namespace std::chrono_literals;
@@ -133,7 +134,7 @@ void TempReconciler::bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTim
         const qint64 second = std::max(message->createdAt.toSecsSinceEpoch(), previous + 1);
         if (second != message->createdAt.toSecsSinceEpoch()) {
             Message moved = *message;
-            moved.createdAt = QDateTime::fromSecsSinceEpoch(second, Qt::UTC);
+            moved.createdAt = QDateTime::fromSecsSinceEpoch(second, utc);
             m_parts.messages.putInPlace(chatId, std::make_shared<const Message>(moved));
         }
         previous = second;

@@ -20,6 +20,7 @@
 #include "utils/background.h"
 #include "utils/errors.h"
 #include "utils/json.h"
+#include "utils/utc.h"
 #include "utils/waiting.h"
 
 #include <QDebug>
@@ -103,7 +104,7 @@ QDateTime TextSender::monotonicSendTime(qint64 chatId) const
         note(*seen);
     if (const ChatPtr chat = m_parts.list.getChat(chatId); chat && chat->lastMessage)
         note(chat->lastMessage->createdAt);
-    return now.toSecsSinceEpoch() > latest ? now : QDateTime::fromSecsSinceEpoch(latest + 1, Qt::UTC);
+    return now.toSecsSinceEpoch() > latest ? now : QDateTime::fromSecsSinceEpoch(latest + 1, utc);
 }
 
 bool TextSender::isOutboxOpen() const

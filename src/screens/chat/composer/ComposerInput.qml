@@ -73,9 +73,9 @@ Item {
             emojis.known: input.composer.knownEmoji
             emojis.onTextChanged: input.composer.text = emojis.text
             Keys.onEscapePressed: event => {
-                event.accepted = input.composer.banner.isEdit
+                event.accepted = input.composer.banner.isShown
                 if (event.accepted)
-                    input.composer.cancelEdit()
+                    input.composer.closeBanner()
             }
             Keys.onReturnPressed: event => input.send(event)
             Keys.onEnterPressed: event => input.send(event)

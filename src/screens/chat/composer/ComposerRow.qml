@@ -65,7 +65,7 @@ Item {
                 width: parent.width
                 visible: banner.isShown
                 banner: row.composer.banner
-                onClosed: row.composer.banner.isEdit ? row.composer.cancelEdit() : row.composer.cancelReply()
+                onClosed: row.composer.closeBanner()
             }
         }
         Strip {

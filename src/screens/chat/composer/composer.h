@@ -86,7 +86,8 @@ public:
     Q_INVOKABLE void setReplyTo(const MessagePtr &message);
     Q_INVOKABLE void cancelReply();
     Q_INVOKABLE void setEditMessage(const MessagePtr &message);
-    Q_INVOKABLE void cancelEdit();
+    void cancelEdit();
+    Q_INVOKABLE void closeBanner() { m_editing ? cancelEdit() : cancelReply(); }
     void takeBackEdits();                                           // those that the service has refused
     const MessagePtr &replyTo() const { return m_replyTo; }
 

@@ -267,6 +267,12 @@ bool ChatScreenItem::canType() const
         && !m_messages->selection().isActive() && !m_screens->sendLimiter.isBlocked();
 }
 
+void ChatScreenItem::enterText() const
+{
+    if (canType())
+        emit m_composer->focusWanted();
+}
+
 // The first character of a text gives it the keyboard, and all that follow.
 void ChatScreenItem::keyPressEvent(QKeyEvent *event)
 {

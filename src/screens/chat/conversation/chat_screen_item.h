@@ -77,6 +77,7 @@ public:
     QString plate() const;
     QString plateIcon() const;
 
+    void enterText() const;                                 // it gets the keyboard, unless nothing can be typed now
     Q_INVOKABLE void sendRoundVideo(const QString &path, int seconds);
     Q_INVOKABLE void close();                               // before it is gone: the next screen may be of the same chat
 

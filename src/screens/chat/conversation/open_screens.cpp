@@ -76,9 +76,13 @@ std::optional<qint64> OpenScreens::newestChat() const
     return m_all.isEmpty() ? std::nullopt : std::optional(m_all.last()->chatId());
 }
 
+const ChatScreenItem *OpenScreens::newestOf(qint64 chatId) const
+{
+    const auto newest = std::find_if(m_all.rbegin(), m_all.rend(), [chatId](const auto *screen) { return screen->chatId() == chatId; });
+    return newest == m_all.rend() ? nullptr : *newest;
+}
+
 bool OpenScreens::isNewestOfChat(const ChatScreenItem &screen) const
 {
-    const auto isSame = [&screen](const ChatScreenItem *other) { return other->chatId() == screen.chatId(); };
-    const auto newest = std::find_if(m_all.rbegin(), m_all.rend(), isSame);
-    return newest != m_all.rend() && *newest == &screen;
+    return newestOf(screen.chatId()) == &screen;
 }

@@ -29,6 +29,7 @@ public:
     bool isNewestOfChat(const ChatScreenItem &screen) const;
     void letWrite(const ChatScreenItem &screen) const;  // it goes on with what others of its chat have begun
     bool isOpen(qint64 chatId) const;           // also below other pages
+    const ChatScreenItem *newestOf(qint64 chatId) const;    // null while it isn't open
     std::optional<qint64> newestChat() const;   // also while a call or the PIN lies over it
     bool holdWork() const;                      // a recording, or what is about to be sent
     void holdWorkOf(const QObject &other);      // beside the chats, as long as it lives

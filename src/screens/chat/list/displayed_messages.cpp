@@ -20,7 +20,7 @@ QSet<qint64> idsOf(const MessageList &messages)
 bool areSameReactions(const QList<Reaction> &a, const QList<Reaction> &b)
 {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const Reaction &x, const Reaction &y) {
-        return x.emoji == y.emoji && x.userId == y.userId && x.reacted == y.reacted;
+        return x.emoji == y.emoji && x.userId == y.userId && (x.userId != 0 || x.reacted == y.reacted);
     });
 }
 

@@ -11,6 +11,7 @@ struct Facts
 {
     bool isMine = false;
     bool isGroup = false;
+    bool hasField = true;               // to write in
     bool canPin = false;
     bool isPinned = false;
     bool canStopSharing = false;
@@ -37,10 +38,11 @@ Facts factsOf(const Message &message, const MessageSurroundings &around, bool is
     Facts facts;
     facts.isMine = around.myUserId == message.userId;
     facts.isGroup = around.isGroup;
+    facts.hasField = !around.isChannel;
     facts.canPin = !around.isChannel && !around.isRemoved && !message.isTemporary();
     facts.isPinned = isPinned;
     facts.hasText = !message.text.isEmpty();
-    facts.canEdit = facts.isMine && facts.hasText && !around.isRemoved;
+    facts.canEdit = facts.hasField && facts.isMine && facts.hasText && !around.isRemoved;
     facts.hasFailed = facts.isMine && message.isTemporary() && message.status == MessageStatus::failed;
     facts.hasImage = hasFile([](const Attachment &file) { return file.type == "image"_L1; });
     facts.canCopy = facts.hasText || hasTranscript || (canCopyMedia && facts.hasImage);
@@ -78,7 +80,7 @@ using Item = MessageMenuItem;
 constexpr Entry entries[] = {
     {Item::ShowReaders, "readers", nullptr, "done_all", [](const Facts &is) { return is.isMine && is.isGroup; }},
     {Item::SendAgain, "sendAgain", interfaceText<"sendAgain">, "refresh", [](const Facts &is) { return is.hasFailed; }, atOnce},
-    {Item::Answer, "answer", interfaceText<"reply">, "reply", always},
+    {Item::Answer, "answer", interfaceText<"reply">, "reply", [](const Facts &is) { return is.hasField; }},
     {Item::Unpin, "unpin", interfaceText<"unpin">, "push_pin", [](const Facts &is) { return is.canPin && is.isPinned; }},
     {Item::Pin, "pin", interfaceText<"pin">, "push_pin", [](const Facts &is) { return is.canPin && !is.isPinned; }},
     {Item::StopSharing, "stopSharing", [](Language) { return fixedText<"placeStop">(); }, "location_off",

@@ -1,5 +1,8 @@
 #include "send_preview.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
+
 SendPreview::SendPreview(const QList<PreviewedFile> &files, bool isCompressing, const EncodedText &caption)
     : m_files(files), m_caption(tokensFromEntities(caption.text, caption.entities)), m_knownEmoji(emojiOf(caption.entities)),
       m_isCompressing(isCompressing)
@@ -35,6 +38,7 @@ void SendPreview::showEdited(const PreviewedFile &picture, const QString &newSum
 
 void SendPreview::send()
 {
+    QGuiApplication::inputMethod()->commit();       // the last word may still be in the making
     answer(SendChoice{m_files.paths(), caption(), m_isCompressing, isGrouping()});
 }
 

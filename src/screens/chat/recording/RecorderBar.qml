@@ -25,7 +25,11 @@ FocusScope {
     // What the bar waits for. Until then a key that holds the microphone needs the keyboard.
     readonly property Item main: isPreviewing ? send : recorder.isLocked ? stop : null
     property bool isNew: true               // what waited in its chat isn't sent by a key that was meant for something else
-    onMainChanged: if (main !== null && !isNew && hasKeyboard) main.forceActiveFocus()
+    onMainChanged: {
+        LastTap.expire()                    // "Send" comes to lie where "Stop" was
+        if (main !== null && !isNew && hasKeyboard)
+            main.forceActiveFocus()
+    }
     Component.onCompleted: {
         isNew = false
         if (!KeyboardFocus.isShown && !isPreviewing)

@@ -83,6 +83,7 @@ Popup {
                 id: filmPicture
                 objectName: "galleryFilm"
                 z: 1
+                visible: Math.abs(gallery.filmIndex - gallery.index) < 2        // further away there is no page to follow
                 width: pages.width
                 height: pages.height
                 film: gallery.filmIndex < 0 ? null : player

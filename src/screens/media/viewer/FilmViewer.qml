@@ -99,8 +99,8 @@ Popup {
             }
             onPointChanged: if (active) drag.move(point.position)
         }
-        ClickToClose {
-            onClosed: viewer.close()
+        ClickHandler {
+            onTapped: viewer.close()
         }
     }
     DismissDrag {

@@ -79,8 +79,8 @@ Popup {
                 }
                 onPointChanged: if (active) drag.move(point.scenePosition)
             }
-            ClickToClose {
-                onClosed: viewer.close()
+            ClickHandler {
+                onTapped: viewer.close()
             }
         }
         ViewerButton {

@@ -1,14 +1,13 @@
 #include "frame_meter.h"
 
 #include "platform/process_memory.h"
+#include "widgets/qt/scene.h"
+#include "widgets/qt/shared_picture.h"
 
 #include <QLoggingCategory>
 #include <QMutex>
 #include <QQuickWindow>
 #include <QScreen>
-
-#include <private/qabstractanimation_p.h>
-#include <private/qquickpixmapcache_p.h>
 
 using namespace std::chrono_literals;
 
@@ -20,11 +19,6 @@ constexpr qint64 remembered = 3'000'000;            // µs
 qint64 microseconds()
 {
     return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
-int runningAnimations()
-{
-    return QUnifiedTimer::instance()->runningAnimationCount();
 }
 
 } // namespace
@@ -99,7 +93,7 @@ void FrameMeter::measure()
     if (!m_recorder || !window())
         return;
     QList<FrameLine> lines = FrameFigures::of(m_recorder->latest(), window()->screen() ? window()->screen()->refreshRate() : 0).lines();
-    lines << memoryLine(residentMemory()) << tickersLine(runningAnimations());
+    lines << memoryLine(residentMemory()) << tickersLine(scene::runningAnimations());
     if (lines == m_lines)
         return;
     m_lines = lines;
@@ -116,12 +110,12 @@ QVariantList FrameMeter::lines() const
 
 void FrameMeter::tellTickers() const
 {
-    qInfo("PERF ticking tickers (%d): their names are hidden", runningAnimations());
+    qInfo("PERF ticking tickers (%d): their names are hidden", scene::runningAnimations());
 }
 
 void FrameMeter::clearPictures() const
 {
-    QQuickPixmap::purgeCache();
+    SharedPicture::forgetUnused();
     qInfo("PERF image caches cleared");
 }
 

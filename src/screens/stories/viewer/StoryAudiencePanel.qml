@@ -12,6 +12,7 @@ Item {
     signal personChosen(var userId)
 
     onIsOpenChanged: {
+        LastTap.expire()
         if (isOpen) {
             list.positionViewAtBeginning()
             focusBefore = Window.activeFocusItem

@@ -11,7 +11,7 @@ ZoomPopup {
     readonly property StoryAudience audience: viewing.audience
     readonly property bool isAnswering: viewing.reply.mode !== StoryReply.Idle
     readonly property real titleBarHeight: 32
-    readonly property bool isUnseen: isOutOfSight || !Attendance.isSeen
+    readonly property bool isUnseen: isOutOfSight || !Attendance.isInView
 
     function leave() {
         dialogs.closeAll()

@@ -1,3 +1,4 @@
+#include "kit/window/composing_hand.h"
 #include "kit/window/gallery.h"
 #include "kit/window/slow_hand.h"
 #include "providers/chat/list/chat_list.h"
@@ -295,6 +296,39 @@ private slots:
         }));
         home.driver().type("x");
         QCOMPARE(text(), "Привет,  Борис");
+    }
+
+    void theWordThatIsBeingComposedGoesWithItsText()
+    {
+        const standin::Id other = m_service->group(QStringLiteral("Group"), m_boris, {m_anna});
+        ComposingHand hand;
+        HomeWindow home(*m_service, m_anna);
+        home.settings.setSendOnEnter(false);
+        home.openChat(m_chat);
+        write(home, "Это ");
+        hand.compose("слово");
+        home.driver().click("sendButton");
+        QVERIFY(waitUntil([&] { return lastText(home) == "Это слово"; }));
+
+        write(home, "Половина ");
+        hand.compose("мысли");
+        emit home.account.chats().openChatRequested(*home.list().getChat(other), 0);
+        QCOMPARE(screenOf(home).composer()->text(), "");
+        home.openChat(m_chat);
+        QCOMPARE(screenOf(home).composer()->text(), "Половина мысли");
+    }
+
+    void escapeEndsAnAnswer()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        QVERIFY(waitUntil([&] { return lastText(home) == "Привет!"; }));
+        Composer &composer = *screenOf(home).composer();
+        write(home, "Как дела?");
+        composer.setReplyTo(screenOf(home).list()->displayed().messages().last());
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(!composer.replyTo());
+        QCOMPARE(composer.text(), "Как дела?");
     }
 
     void nothingIsTypedWhileSendingIsBlocked()

@@ -64,8 +64,8 @@ private slots:
         row("pinned", written(other, "a"), "personal", "answer unpin copy forward report delete select", true);
         row("own in a group", written(me, "a"), "group", "readers answer pin edit copy forward delete select");
         row("other's in a group", written(other, "a"), "group", "answer pin copy forward report delete select");
-        row("own in a channel", written(me, "a"), "channel", "answer edit copy forward delete select");
-        row("other's in a channel", written(other, "a"), "channel", "answer copy forward report delete select");
+        row("own in a channel", written(me, "a"), "channel", "copy forward delete select");
+        row("other's in a channel", written(other, "a"), "channel", "copy forward report delete select");
         row("own, removed from the group", written(me, "a"), "removed", "readers answer copy forward delete select");
         row("other's, removed from the group", written(other, "a"), "removed", "answer copy forward report delete select");
         row("picture", written(other, "", {"image"}), "personal", "answer pin copy forward share save report delete select");

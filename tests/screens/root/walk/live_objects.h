@@ -1,12 +1,13 @@
 #pragma once
 
+#include "kit/qt/core.h"
+
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
 #include <QMap>
 #include <QMutex>
 #include <QRegularExpression>
 #include <QThread>
-#include <private/qhooks_p.h>
 
 #include <unordered_set>
 
@@ -16,8 +17,7 @@ class LiveObjects
 public:
     static void watch()                                     // before there are any
     {
-        qtHookData[QHooks::AddQObject] = quintptr(&add);
-        qtHookData[QHooks::RemoveQObject] = quintptr(&remove);
+        qt_core::followObjects(&add, &remove);
     }
 
     // Those that are kept for the next time, up to a limit of their own

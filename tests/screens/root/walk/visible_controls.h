@@ -1,11 +1,10 @@
 #pragma once
 
+#include "kit/qt/quick.h"
+
 #include <QQuickItem>
 #include <QQuickWindow>
 #include <QRegularExpression>
-#include <private/qqmlcontextdata_p.h>
-#include <private/qqmldata_p.h>
-#include <private/qquickitem_p.h>
 
 // Something in a window that takes a click where it can be seen.
 struct Control
@@ -54,10 +53,9 @@ inline QList<Control> controlsOf(const QQuickWindow &window)
         const QRectF place = item->mapRectToScene(QRectF(0, 0, item->width(), item->height()));
         if (item->clip())
             sight &= place;
-        const bool isInTheWay = item->objectName() != u"callSieve";         // it lets all but the rest of a double click pass
-        if (isInTheWay && item->isEnabled() && item->acceptedMouseButtons() && !(place & sight).isEmpty())
+        if (item->isEnabled() && item->acceptedMouseButtons() && !(place & sight).isEmpty())
             areas.append({item, place & sight});
-        for (QQuickItem *child : QQuickItemPrivate::get(item)->paintOrderChildItems())
+        for (QQuickItem *child : qt_quick::childrenAsPainted(*item))
             look(child, sight);
     };
     look(window.contentItem(), QRectF(QPointF(), QSizeF(window.size())));
@@ -85,10 +83,8 @@ inline QSet<QString> filesOf(const QQuickItem &item)
     QSet<QString> files;
     if (!item.isVisible())
         return files;
-    if (const QQmlData *data = QQmlData::get(&item)) {
-        for (const QQmlContextData *context = data->context; context; context = context->linkedContext().data())
-            files << context->urlString().section('/', -1);
-    }
+    for (const QString &file : qt_quick::filesOf(item))
+        files << file;
     for (const QQuickItem *child : item.childItems())
         files += filesOf(*child);
     return files;

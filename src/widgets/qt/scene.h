@@ -1,0 +1,19 @@
+#pragma once
+
+class QQuickItem;
+class QQuickTextureFactory;
+class QSGTexture;
+
+// What Qt Quick tells of items only in its private headers.
+namespace scene {
+
+// Whether the item itself is to be seen, also while what it lies in is not.
+bool isWanted(const QQuickItem &item);
+
+// While the item's node is made. Qt keeps the texture for as long as the picture is there; null for no picture.
+QSGTexture *textureOf(const QQuickTextureFactory *picture, const QQuickItem &item);
+
+// Movements that go on at the moment, in all windows.
+int runningAnimations();
+
+}
