@@ -22,7 +22,7 @@ constexpr int unread = 6000;                                // messages that onl
 void store(HomeWindow &home, standin::Id chat, standin::Id author)
 {
     const QDateTime now = QDateTime::currentDateTime();
-    resultOf(home.account.engine->database.database().write([=](SQLite::Database &db) {
+    QCoro::Task<> writing = home.account.engine->database.database().write([=](SQLite::Database &db) {
         Message message;
         message.chatId = chat;
         message.userId = author;
@@ -34,7 +34,8 @@ void store(HomeWindow &home, standin::Id chat, standin::Id author)
                 message.text += QStringLiteral(" за Иголкой");
             message_rows::upsert(db, message);
         }
-    }), 600'000);
+    });
+    resultOf(std::move(writing), 600'000);
 }
 
 struct Course

@@ -82,6 +82,7 @@ private slots:
         stage.driver.clickAt({250, 250});
         stage.look.navigator.pop();
         QTRY_COMPARE(stage.look.navigator.pages()->rowCount(), 0);
+        QTest::lastMouseTimestamp -= 400;
         stage.driver.clickAt({250, 250});
         QCOMPARE(row.property("clicks").toInt(), 0);
         pass(600);

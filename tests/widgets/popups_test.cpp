@@ -143,6 +143,7 @@ private slots:
             stage.driver.clickAt(place);
             if (pause > 0)
                 pass(pause);
+            QTest::lastMouseTimestamp -= 400;               // else there is a pause after each click
             stage.driver.clickAt(place);
             QCOMPARE(stage.driver.item("page").property("questions").toInt(), ++questions);
             QVERIFY(stage.driver.item("cancelButton").isEnabled());     // nor has it closed the dialog
@@ -170,13 +171,15 @@ private slots:
             return all;
         };
         const auto click = [&](Qt::MouseButton button = Qt::LeftButton) { stage.driver.clickAt(place, button); };
+        const auto hurry = [] { QTest::lastMouseTimestamp -= 400; };        // else there is a pause after each click
+        const auto again = [&] { hurry(), click(); };
 
-        click(), click(), click();
+        click(), again(), again();
         QCOMPARE(deeds(), "open");
-        click(), click(), click();
+        click(), again(), again();
         QCOMPARE(deeds(), "choose");
 
-        click();
+        click(), hurry();
         QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, place);
         for (int step = 1; step <= 5; ++step)
             QTest::mouseMove(stage.window.get(), place + QPoint(0, 20 * step));
@@ -186,7 +189,7 @@ private slots:
         QCOMPARE(deeds(), "choose");
 
         click();
-        QTest::lastMouseTimestamp -= 400;
+        hurry();
         pass(600);                                          // so long it was busy: the second half is heard of late
         click();
         QCOMPARE(deeds(), "open");

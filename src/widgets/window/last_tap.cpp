@@ -57,16 +57,19 @@ void LastTap::notePress(const QPointerEvent &event)
     const auto last = m_presses.constFind(event.type());
     const milliseconds limit(hints.mouseDoubleClickInterval());
     const int reach = event.type() == QEvent::TouchBegin ? 40 : hints.startDragDistance();      // no finger hits one place twice
+    // The desktop's time counts, where it tells any: a busy program hears late of presses, and then of several at once.
     const bool isSoon = last != m_presses.cend()
-        && (now - last->time < limit || (event.timestamp() > last->stamp && milliseconds(event.timestamp() - last->stamp) < limit));
-    m_isRepeated = isSoon && last->button == button && (position - last->position).manhattanLength() < reach;
+        && (event.timestamp() > last->stamp ? milliseconds(event.timestamp() - last->stamp) : now - last->time) < limit;
+    m_isRepeated = isSoon && last->keys == m_keys && last->button == button
+                   && (position - last->position).manhattanLength() < reach;
     m_isExpired = m_isExpired && m_isRepeated;
-    m_presses.insert(event.type(), {position, button, now, event.timestamp(), m_isExpired});
+    m_presses.insert(event.type(), {position, button, now, event.timestamp(), m_keys, m_isExpired});
     m_position = position;
 }
 
 bool LastTap::eventFilter(QObject *, QEvent *event)
 {
+    m_keys += event->type() == QEvent::KeyPress;
     const QEvent::Type beginning = beginningOf(event->type());
     if (beginning == QEvent::None)
         return false;

@@ -43,12 +43,14 @@ private:
         int button = 0;
         milliseconds time{0};
         quint64 stamp = 0;                  // the desktop's time: a busy program hears of presses late
+        int keys = 0;                       // pressed until then: who has used one since means this press, too
         bool isDropped = false;             // with all that follows until the pointer is up again
     };
     void notePress(const QPointerEvent &event);
 
     std::optional<QPointF> m_position;
     QHash<QEvent::Type, Press> m_presses;   // a pen presses twice: by itself and as a mouse
+    int m_keys = 0;
     bool m_isRepeated = false;
     bool m_isExpired = false;
 };

@@ -164,6 +164,7 @@ private slots:
 
         const QPointF row = home.driver().placeOf(QStringLiteral("chat%1").arg(group));
         home.driver().clickAt(row);
+        QTest::lastMouseTimestamp -= 400;                   // else there is a pause after each click
         home.driver().clickAt(row);                         // a double click
         const QQuickItem &opened = home.driver().item("conversation");
         QCOMPARE(opened.property("clicks").toInt(), 0);

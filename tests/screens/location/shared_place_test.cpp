@@ -208,8 +208,10 @@ private slots:
         driver().clickAt(driver().placeOf(u"mapGround"_s) + QPointF(200, 0));
         positions.found.resolve();                          // too late for the one that was asked for before
         const QPointF cancel = driver().placeOf(u"mapRow_cancel"_s);
-        for (int click = 0; click < 3; ++click)             // in haste; after the first one the end of the share lies there
+        for (int click = 0; click < 3; ++click) {           // in haste; after the first one the end of the share lies there
             driver().clickAt(cancel);
+            QTest::lastMouseTimestamp -= 400;
+        }
         QVERIFY(m_service->requests("DELETE", "/location/live/*").isEmpty());
         driver().click(u"mapRow_destination"_s);
         driver().clickAt(driver().placeOf(u"mapGround"_s) + QPointF(200, 0));

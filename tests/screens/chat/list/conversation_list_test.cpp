@@ -1,5 +1,6 @@
 #include "conversation_stage.h"
 #include "database/database_service.h"
+#include "providers/chat/messages/message_store.h"
 #include "screens/chat/list/day_label.h"
 #include "services/sync/event_sync.h"
 

@@ -2,6 +2,7 @@
 #include "kit/test_providers.h"
 #include "platform/player/scripted_player.h"
 #include "providers/account/auth_provider.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/media/audio_focus.h"
 #include "providers/stories/stories_upload_provider.h"
 #include "published_stories.h"
