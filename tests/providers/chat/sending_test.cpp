@@ -429,8 +429,10 @@ private slots:
             m_annas->close();
         m_time->pass(std::chrono::minutes(minutesClosed), 1s);
         m_service->start();
+        auto &socket = m_service->on("GET", "/app/*").answer(503);              // its connection picks texts up, too
         if (minutesClosed > 0)
             open(*m_annas);
+        socket.remove();
         m_time->passUntil([&] { return arrived().size() == 4; });
         QCOMPARE(arrived(), (QStringList{"hi", "one", "two", "sea"}));
     }
