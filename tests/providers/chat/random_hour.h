@@ -146,8 +146,6 @@ private:
         m_time.freeDatabases();
         for (size_t i = 0; i < m_clients.size(); ++i) {
             for (const standin::Id chat : m_chats) {
-                if (m_isAnnasRowOld && chat == m_chats[1] && m_clients[i]->user == m_anna)
-                    continue;
                 Agreement agreement(m_service, *m_clients[i], chat, QString("%1, client %2, chat %3:").arg(when).arg(i).arg(chat));
                 m_found += agreement.rowDifferences();
             }
@@ -223,7 +221,6 @@ private:
 
     void remove(TestAccount &client, const Message &message)
     {
-        m_isAnnasRowOld |= isAnnaOutOf(message.chatId);
         const bool forAll = !oneOf(3);
         tell(client, QString("deletes %1 %2%3").arg(message.id).arg(message.text, forAll ? " for all" : ""));
         if (message.isTemporary())
@@ -235,7 +232,6 @@ private:
 
     void clear(TestAccount &client, standin::Id chat)
     {
-        m_isAnnasRowOld |= isAnnaOutOf(chat);
         const bool forAll = oneOf(2);
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
         for (const Message &unsent : unsentMessages(client, chat))
@@ -503,7 +499,6 @@ private:
     bool m_isAway = false;
     const bool m_isAnnaRemoved;                     // now and then
     bool m_isAnnaOut = false;
-    bool m_isAnnasRowOld = false;                   // what went meanwhile may stay there until she opens the group
     bool m_changesGeneration = false;               // a reaction that the first one refused stays until the message is read anew
     int m_written = 0;
     QSet<QString> m_expected;                                           // texts that nobody took back before they were sent

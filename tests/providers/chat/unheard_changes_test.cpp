@@ -522,6 +522,40 @@ private slots:
         QVERIFY(m_service->requests("GET", messages).size() < 3);               // nothing is missing any more
     }
 
+    // Her messages are stored still, and the page that would tell of the clear is refused at first.
+    void aGroupThatWasClearedWhileTheUserWasOutOfItShowsNoOldText_data()
+    {
+        QTest::addColumn<bool>("isCleared");
+        QTest::newRow("cleared") << true;
+        QTest::newRow("written in") << false;
+    }
+    void aGroupThatWasClearedWhileTheUserWasOutOfItShowsNoOldText()
+    {
+        QFETCH(bool, isCleared);
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        const QString path = QString("/chats/%1").arg(group);
+        const auto preview = [&] {
+            const auto last = chats().list().getChat(group)->lastMessage;
+            return last && !last->isSystem() ? last->text : QString();
+        };
+        m_service->write(m_boris, group, "old");
+        open();
+        QCOMPARE(preview(), "old");
+        call(m_boris, "DELETE", path + QString("/members/%1").arg(m_anna));
+        m_time->pass(1s);
+        if (isCleared)
+            call(m_boris, "POST", path + "/clear?for_all=1");
+        else
+            m_service->write(m_boris, group, "new");
+        standin::Rule &pages = m_service->on("GET", path + "/messages").answer(503);
+        call(m_boris, "POST", path + "/members", {{"user_ids", QJsonArray{m_anna}}});
+        m_time->pass(5s);
+        QCOMPARE(preview(), QString());
+        pages.remove();
+        m_time->pass(35s);
+        QCOMPARE(preview(), isCleared ? QString() : "new");
+    }
+
     void whatIsInMemoryOutlivesALossOfTheStoredData()
     {
         const auto message = m_service->write(m_boris, m_chat, "hi");

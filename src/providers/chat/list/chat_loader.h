@@ -17,6 +17,7 @@ public:
     QCoro::Task<> loadChats();
     bool isLoadingChats() const { return m_isLoadingChats; }
     void askAgain();                                                // if the service has refused what the list needs
+    void noteRefusal(int asked, const std::exception_ptr &failure); // of what a later list holds, too
     void noteBreak();                                               // only later lists hold all that came meanwhile
     QCoro::Task<> showCachedChats();
     QCoro::Task<> refreshChatInfo(qint64 chatId);                   // never fails
@@ -29,7 +30,6 @@ public:
     void reset();
 
 private:
-    void noteRefusal(int asked, const std::exception_ptr &failure); // of what a later list holds, too
     QCoro::Task<QList<Chat>> fetchChats();
     QCoro::Task<> takeLateAnswer(Deferred<QList<Chat>> answer, int asked, Turn session);
     QCoro::Task<> showStoredChatsOffline(Turn session);

@@ -111,7 +111,8 @@ QCoro::Task<> ChatPreviews::findPreviews()
 }
 
 // What is stored is enough when the notice is among it, and nobody may have got or read the message since. Else only the
-// service knows, and until it answers a row whose message is gone shows the best that is here.
+// service knows, and until it answers a row whose message is gone shows the best that is here. Of a chat that the user was
+// out of nothing stored counts: it may have been cleared meanwhile.
 QCoro::Task<std::optional<Message>> ChatPreviews::findPreview(qint64 chatId, qint64 noticeId)
 {
     const Turn session = m_parts.session.generation.current();
@@ -121,10 +122,11 @@ QCoro::Task<std::optional<Message>> ChatPreviews::findPreview(qint64 chatId, qin
         });
         return newest ? std::optional(*newest) : std::nullopt;
     };
+    const bool isLost = m_parts.loader.lostChats().contains(chatId);
     const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, messagesToSearch);
     if (!session.isCurrent())
         co_return std::nullopt;
-    const auto known = newestOf(stored);
+    const auto known = isLost ? std::nullopt : newestOf(stored);
     const ChatPtr chat = m_parts.list.getChat(chatId);
     const bool isCurrent = known && !(chat && mayHaveComeFurther(*chat, *known));
     if (isCurrent && std::any_of(stored.cbegin(), stored.cend(), [=](const Message &message) { return message.id == noticeId; }))
@@ -141,6 +143,8 @@ QCoro::Task<std::optional<Message>> ChatPreviews::findPreview(qint64 chatId, qin
         co_return newestOf(page);
     } catch (const std::exception &error) {
         qInfo() << "[ChatProvider] no preview for chat" << chatId << error.what();
+        if (session.isCurrent())
+            m_parts.chatLoader.noteRefusal(m_parts.changes.now(), std::current_exception());
     }
     co_return known;
 }
