@@ -6,12 +6,12 @@ using namespace Qt::Literals::StringLiterals;
 
 OutboxResult OutboxResult::done(std::optional<QJsonObject> answer)
 {
-    return {u"done"_s, std::move(answer), {}};
+    return {u"done"_s, std::move(answer), {}, {}};
 }
 
-OutboxResult OutboxResult::failed(const QString &error)
+OutboxResult OutboxResult::failed(const QString &error, const std::exception_ptr &refusal)
 {
-    return {u"failed"_s, std::nullopt, error};
+    return {u"failed"_s, std::nullopt, error, refusal};
 }
 
 std::optional<qint64> OutboxResult::messageId() const

@@ -68,6 +68,7 @@ struct OutboxWorker::Attempt
     QString logged;                         // the same for the log
     std::optional<QJsonObject> answer;
     bool isServiceAway = false;
+    std::exception_ptr refusal;             // by the service
 };
 
 void OutboxWorker::start()
@@ -156,7 +157,7 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
         if (error.status == 404 && row.opType == "delete_message"_L1)      // it is gone already
             co_return Attempt{Attempt::Done, {}, {}, {}};
         if (error.status >= 400 && error.status < 500 && error.status != 429)
-            co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}};
+            co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}, false, std::current_exception()};
         co_return Attempt{Attempt::Retry, reason, {}, {}, isServiceAway(error.status)};
     } catch (const std::exception &error) {
         co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}, true};
@@ -199,7 +200,8 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
             co_await outbox.holdFollowers(row.id, attempt.isServiceAway);
         co_return;
     case Attempt::Refused:
-        co_await fail(row, attempt.reason, attempt.reason, u"outbox→failed: %1 %2"_s.arg(nameOf(row), attempt.logged));
+        co_await fail(row, attempt.reason, OutboxResult::failed(attempt.reason, attempt.refusal),
+                      u"outbox→failed: %1 %2"_s.arg(nameOf(row), attempt.logged));
         co_return;
     case Attempt::Replayed:
         co_await outbox.markDone(row.id);
@@ -217,7 +219,7 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
 }
 
 // A row that isn't in flight any more is done, as its event has told, or is sent once more: its end comes then.
-QCoro::Task<> OutboxWorker::fail(DbOutboxData row, QString reason, QString told, QString line)
+QCoro::Task<> OutboxWorker::fail(DbOutboxData row, QString reason, OutboxResult told, QString line)
 {
     const Turn account = m_stack.account();
     const int marked = co_await m_stack.outbox().markFailed(reason, row.id);
@@ -225,7 +227,7 @@ QCoro::Task<> OutboxWorker::fail(DbOutboxData row, QString reason, QString told,
         co_return;
     DebugLogService::v2(line, true);
     if (account.isCurrent())
-        fireComplete(row, OutboxResult::failed(told));
+        fireComplete(row, told);
 }
 
 QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, QString reason)
@@ -235,7 +237,7 @@ QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, QString reason)
     const QDateTime now = Clock::current().now();
     const qint64 age = row.createdAt.secsTo(now);
     if (row.opType == "send_message"_L1 && age > OutboxRepository::sendLifetime.count()) {
-        co_await fail(row, u"stale after %1m: %2"_s.arg(age / 60).arg(reason), "stale: "_L1 + reason,
+        co_await fail(row, u"stale after %1m: %2"_s.arg(age / 60).arg(reason), OutboxResult::failed("stale: "_L1 + reason),
                       u"outbox→failed (stale %1m): %2: %3"_s.arg(age / 60).arg(nameOf(row), reason));
         co_return;
     }

@@ -37,7 +37,7 @@ private:
     QCoro::Task<QJsonValue> dispatch(DbOutboxData row);
     QCoro::Task<> finish(DbOutboxData row, Attempt attempt);
     QCoro::Task<> scheduleRetry(DbOutboxData row, QString reason);
-    QCoro::Task<> fail(DbOutboxData row, QString reason, QString told, QString line);
+    QCoro::Task<> fail(DbOutboxData row, QString reason, OutboxResult told, QString line);
     QCoro::Task<> reclaimOrphans(std::chrono::seconds age);
     QCoro::Task<> failStaleSends();
     void fireComplete(const DbOutboxData &row, const OutboxResult &result);

@@ -139,6 +139,8 @@ private slots:
         add(true, "removed", false, "Hikers has ended", all, true);
         add(true, "refused", true, "removed from Hikers", "", false);
         add(true, "refused", false, "Hikers has ended", "", false);
+        add(true, "refused directly", true, "removed from Hikers", "", false);
+        add(true, "refused directly", false, "Hikers has ended", "", false);
         add(true, "not listed any more", true, "Hikers has ended", all, true);
         add(true, "not listed any more", false, "Hikers has ended", all, true);
         add(true, "deleted here", true, "", "", false);
@@ -157,7 +159,7 @@ private slots:
         const standin::Id chat = isGroup ? m_group : m_withBoris;
         const standin::Id hello = m_service->write(m_boris, chat, "hello");
         preferences().setString("file_type_overrides", QString("{\"%1\": {\"type\": \"file\"}}").arg(hello));
-        if (how == "refused")                               // of texts sent directly
+        if (how == "refused directly")
             m_service->setCapabilities({});
         open(chat, isInFront);
         auto &comparison = m_service->on("POST", "/files/check-hash").hold();
@@ -181,7 +183,7 @@ private slots:
         const Chat page = *row(chat);
         end(chat, how);
         busy.remove();
-        if (how == "refused")
+        if (how.startsWith("refused"))
             m_time->pass(5s);
         m_service->forgetRequests();
         comparison.release();

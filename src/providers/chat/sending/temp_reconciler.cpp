@@ -7,6 +7,7 @@
 #include "providers/chat/messages/message_merge.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
+#include "message_actions.h"
 #include "refused_changes.h"
 #include "services/sync/v2_stack.h"
 #include "text_sender.h"
@@ -250,6 +251,8 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
     const auto messageId = result.messageId();
     if (messageId && m_parts.unsent.takeBack(chatId, *messageId, row.clientOpId))
         return;
+    if (result.refusal)
+        m_parts.actions.handleRemovedFromGroupError(chatId, result.refusal);
     const MessagePtr temp = m_parts.messages.findByClientOpId(chatId, row.clientOpId);
     if (!temp)
         return;
