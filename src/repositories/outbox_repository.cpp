@@ -271,6 +271,15 @@ QCoro::Task<int> OutboxRepository::withdrawTexts(qint64 chatId)
     return change("DELETE FROM db_outbox WHERE chat_id = ? AND op_type = 'send_message' AND status <> 'done'", chatId);
 }
 
+QCoro::Task<int> OutboxRepository::failTexts(qint64 chatId, QString reason)
+{
+    return m_database.write([=](SQLite::Database &db) {
+        SqlQuery(db, "UPDATE db_messages SET status = 'failed' WHERE id < 0 AND status = 'sending' AND +chat_id = ?", chatId).run();
+        return SqlQuery(db, "UPDATE db_outbox SET status = 'failed', last_error = ? "
+                            "WHERE chat_id = ? AND op_type = 'send_message' AND status <> 'done'", reason, chatId).run();
+    });
+}
+
 QCoro::Task<> OutboxRepository::correctFailed(QString clientOpId, QString text, QJsonArray customEmoji)
 {
     return m_database.write([=](SQLite::Database &db) {

@@ -77,6 +77,7 @@ public:
     // Refused changes of messages, unless a later one of the same message, or a clear of its chat, is still to be sent.
     QCoro::Task<QList<DbOutboxData>> refusedChanges();
     QCoro::Task<int> withdrawTexts(qint64 chatId);                  // all that are not done
+    QCoro::Task<int> failTexts(qint64 chatId, QString reason);      // the same, but their author may send them again
     // What the user has made of a text that was refused: this is what goes out when it is sent again.
     QCoro::Task<> correctFailed(QString clientOpId, QString text, QJsonArray customEmoji);
 

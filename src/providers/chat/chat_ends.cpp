@@ -7,6 +7,7 @@
 #include "list/read_marks.h"
 #include "messages/file_types.h"
 #include "messages/message_store.h"
+#include "sending/text_sender.h"
 #include "sending/unsent_changes.h"
 #include "services/transport/web_socket_service.h"
 #include "uploads/media_uploads.h"
@@ -20,7 +21,7 @@ enum Told { Nobody, OfTheEnd, OfTheRemoval };           // of groups only; a rem
 struct Way
 {
     bool keepsMessages;                                 // stored, for who comes back
-    bool withdrawsUnsent;                               // else uploads end, and their bubbles stay as failed
+    bool withdrawsUnsent;                               // else nothing more is sent, and the bubbles stay as failed
     Told told;
 };
 
@@ -53,8 +54,10 @@ void ChatEnds::end(qint64 chatId, const ChatPtr &row, End how)
     const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     if (!way.keepsMessages)
         m_parts.fileTypes.forgetChat(chatId);
-    if (!way.withdrawsUnsent && !isOnlyEmptied)
+    if (!way.withdrawsUnsent && !isOnlyEmptied) {
         m_parts.uploads.endUploadsOf(chatId);
+        m_parts.sender.endTextsOf(chatId);
+    }
     removeRow(chatId, row, how);
     m_parts.messages.dropChat(chatId);
     if (way.withdrawsUnsent) {

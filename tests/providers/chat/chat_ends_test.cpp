@@ -132,7 +132,7 @@ private slots:
             QTest::addRow("%s, %s%s", isGroup ? "a group" : "a person", how, isInFront ? "" : ", behind another chat")
                 << isGroup << how << isInFront << told << kept << keepsFileTypes;
         };
-        const char *all = "hello, film failed, text";
+        const char *all = "hello, film failed, text failed";
         add(true, "deleted elsewhere", true, "Hikers is deleted", "", false);
         add(true, "deleted elsewhere", false, "Hikers is deleted", "", false);
         add(true, "removed", true, "removed from Hikers", all, true);
@@ -196,10 +196,24 @@ private slots:
         QCOMPARE(stored(chat), kept);
         QTEST(preferences().getString("file_type_overrides")->contains("file"), "keepsFileTypes");
         QVERIFY(!hasSent(chat, "media"));
-        QVERIFY(!kept.isEmpty() || !hasSent(chat, "messages"));     // else it is the service that refuses them
+        QVERIFY(!hasSent(chat, "messages"));
         QVERIFY(chats().list().hasEnded(page, true));
         QCOMPARE(chats().session().activeChatId.has_value(), !told.contains("removed from Hikers"));
         QVERIFY(!wantsChannel(chat));
+    }
+
+    void aWaitingTextEndsWithItsGroupAlsoWhereThatIsNotLoaded()
+    {
+        open(m_group);
+        m_service->on("POST", "/v2/chats/*/messages").answer(503);
+        chats().sender().sendMessage(m_group, "text", {});
+        m_time->settle();
+        chats().messages().dropChat(m_group);
+        end(m_group, "removed");
+        m_service->forgetRequests();
+        m_time->pass(70s);
+        QCOMPARE(stored(m_group), "text failed");
+        QVERIFY(!hasSent(m_group, "messages"));
     }
 
     // It may only be out of the list: who looks at it stays, and hears what becomes of it.

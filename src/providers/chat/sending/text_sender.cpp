@@ -476,6 +476,20 @@ void TextSender::withdraw(qint64 tempId)
     }
 }
 
+// Who comes back may send them again, from their bubbles.
+void TextSender::endTextsOf(qint64 chatId)
+{
+    for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+        m_attempts.remove(message->id);
+        m_retries.erase(message->id);
+        m_tooOld.remove(message->id);
+        if (message->status == MessageStatus::sending)
+            m_parts.messages.setStatus(chatId, message->id, MessageStatus::failed);
+    }
+    if (m_parts.services.stack.isReady())
+        inBackground(m_parts.services.stack.outbox().failTexts(chatId, u"the chat has ended"_s));
+}
+
 bool TextSender::isDriven(qint64 tempId) const
 {
     return m_tracked.contains(tempId) || m_retries.contains(tempId);

@@ -28,6 +28,7 @@ public:
     QCoro::Task<> driveV1Send(qint64 chatId, qint64 tempId);
     QCoro::Task<> kickV1SendsNow();
     void withdraw(qint64 tempId);                                   // its message was deleted before it was sent
+    void endTextsOf(qint64 chatId);                                 // which has ended: they stay as failed
     bool isV1TextTemp(const Message &message) const;
     bool isDriven(qint64 tempId) const;                             // in flight, or waiting for its next attempt
     void onConfirmed();                                             // some temporary message has got its real id
