@@ -118,10 +118,8 @@ private slots:
         for (const auto &[what, messages, known] : happenings) {
             for (const char *way : {"the socket alone", "the log alone", "the socket first", "the log first"}) {
                 for (const bool isLoaded : {true, false}) {
-                    // Without its number a clear says nothing, and a deletion for one person not in which chat.
-                    const bool isHeard = way != QString("the socket alone") || what == QString("edited") || what == QString("deleted for all")
-                        || (what == QString("deleted for me") && isLoaded);
-                    if (isHeard)
+                    // Without its number a clear says nothing.
+                    if (way != QString("the socket alone") || !QString(what).startsWith("cleared"))
                         QTest::addRow("%s, %s%s", what, way, isLoaded ? "" : ", not loaded") << what << way << isLoaded << messages << known;
                 }
             }

@@ -206,23 +206,41 @@ void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint6
 {
     DebugLogService::chat(u"Message deleted: id=%1"_s.arg(messageId));
     m_parts.messages.noteDeleted(messageId);                            // no answer on its way brings it back
-    m_parts.services.database.deleteMessage(messageId);                 // whoever hears of it may read there
     const auto loadedIn = m_parts.messages.chatOfMessage(messageId);
-    if (const auto chatId = loadedIn ? loadedIn : toldChatId) {
-        m_parts.reads.forget(*chatId, messageId);                       // the badge
-        m_parts.reactions.forgetUnseen(*chatId, {messageId});           // the heart
-        m_parts.chatLoader.noteLostReaction(*chatId);                   // how many are left?
-        m_parts.memory.noteDeleted(*chatId, messageId);                 // what is being written about it
-        emit m_parts.provider.messageDeleted(*chatId, messageId);       // pins, notifications, films: it is still there
-        if (isForAll)
-            m_parts.messages.removeQuotes(*chatId, messageId);
-    }
+    const auto chatId = loadedIn ? loadedIn : toldChatId;
+    if (!chatId)
+        inBackground(forgetStored(messageId));                          // it reads before the next line deletes
+    m_parts.services.database.deleteMessage(messageId);                 // whoever hears of it may read there
+    if (chatId)
+        forgetDeleted(*chatId, messageId);
+    if (chatId && isForAll)
+        m_parts.messages.removeQuotes(*chatId, messageId);
     if (loadedIn) {
         m_parts.messages.removeMessageFromChat(*loadedIn, messageId);   // the lists, the row, the stored copy
         m_parts.messages.bumpMessageVersion(*loadedIn);
     } else {
         m_parts.loader.replacePreview(messageId);
     }
+    m_parts.notify();
+}
+
+void MessageEvents::forgetDeleted(qint64 chatId, qint64 messageId)
+{
+    m_parts.reads.forget(chatId, messageId);                            // the badge
+    m_parts.reactions.forgetUnseen(chatId, {messageId});                // the heart
+    m_parts.chatLoader.noteLostReaction(chatId);                        // how many are left?
+    m_parts.memory.noteDeleted(chatId, messageId);                      // what is being written about it
+    emit m_parts.provider.messageDeleted(chatId, messageId);            // pins, notifications, films: it is still there
+}
+
+// Who has deleted a message for themselves isn't told in which chat it was.
+QCoro::Task<> MessageEvents::forgetStored(qint64 messageId)
+{
+    const Turn session = m_parts.session.generation.current();
+    const auto stored = co_await m_parts.services.database.findMessage(messageId);
+    if (!stored || !session.isCurrent())
+        co_return;
+    forgetDeleted(stored->chatId, messageId);
     m_parts.notify();
 }
 

@@ -33,6 +33,8 @@ private:
     Message withKnownReply(const Message &message) const;
     void noteForeignMessage(const Message &message, bool isAutoRead);
     void countForeignMessage(const Message &message, bool isAutoRead);
+    void forgetDeleted(qint64 chatId, qint64 messageId);
+    QCoro::Task<> forgetStored(qint64 messageId);
 
     ChatParts &m_parts;
     PerChatCalls m_deliveredAcks;
