@@ -469,6 +469,38 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
+    // Without an outbox a text is given up after an hour, when its chat is opened, until the next connection.
+    void whatWasWrittenAnHourAgoGoesFirst_data()
+    {
+        QTest::addColumn<bool>("isPicture");
+        QTest::newRow("before a text") << false;
+        QTest::newRow("before a picture") << true;
+    }
+    void whatWasWrittenAnHourAgoGoesFirst()
+    {
+        QFETCH(bool, isPicture);
+        m_service->setCapabilities({});
+        open(*m_annas);
+        m_service->stop();
+        const QStringList old{"1", "2", "3", "4", "5", "6", "7", "8"};
+        write(old);
+        m_time->pass(1s);
+        m_annas->close();
+        m_time->pass(70min, 1min);
+        m_service->start();
+        auto &socket = m_service->on("GET", "/app/*").answer(503);
+        open(*m_annas);
+        if (isPicture)
+            sendPicture("new");
+        else
+            write({"new"});
+        m_time->pass(5s);
+        socket.remove();
+        const QStringList expected = QStringList("hi") + old + QStringList("new");
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
     void whatIsLeftOfTheLastRunGoesFirst_data()
     {
         QTest::addColumn<QStringList>("before");

@@ -258,6 +258,16 @@ QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
     }
 }
 
+// They go out again by themselves, so nothing that was written later may go ahead of them.
+void TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
+{
+    for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+        if (message->id > tempId && message->status == MessageStatus::failed && m_tooOld.remove(message->id))
+            m_parts.messages.setStatus(chatId, message->id, MessageStatus::sending);
+    }
+    m_parts.notify();
+}
+
 QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime)
 {
     const Turn session = m_parts.session.generation.current();
@@ -265,6 +275,8 @@ QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool
         co_await retryFailedBefore(chatId, tempId);
     if (!session.isCurrent())
         co_return false;
+    if (isFirstTime)
+        retryTooOldBefore(chatId, tempId);
     QList<qint64> earlier;
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
         if (message->id > tempId && message->status == MessageStatus::sending && isV1TextTemp(*message))
@@ -299,6 +311,7 @@ void TextSender::onConfirmed()
 QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
+    retryTooOldBefore(chatId, tempId);
     const bool isBehind = co_await isBehindUnsent(chatId, tempId);
     if (!session.isCurrent())
         co_return;
