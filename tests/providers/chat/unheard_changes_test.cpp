@@ -556,6 +556,28 @@ private slots:
         QCOMPARE(preview(), isCleared ? QString() : "new");
     }
 
+    // More was written since than a page holds.
+    void aGroupThatWasClearedWhileTheUserWasOutOfItKeepsNoOldText()
+    {
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        const QString path = QString("/chats/%1").arg(group);
+        const auto old = m_service->write(m_boris, group, "old");
+        open();
+        QVERIFY(resultOf(m_client->engine->database.findMessage(old)));
+        call(m_boris, "DELETE", path + QString("/members/%1").arg(m_anna));
+        m_time->pass(1s);
+        call(m_boris, "POST", path + "/clear?for_all=1");
+        standin::Rule &pages = m_service->on("GET", path + "/messages").answer(503);
+        call(m_boris, "POST", path + "/members", {{"user_ids", QJsonArray{m_anna}}});
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_boris, group, "since");
+        m_time->pass(2s);
+        pages.remove();
+        chats().loader().loadMessages(group);
+        m_time->pass(2s);
+        QVERIFY(!resultOf(m_client->engine->database.findMessage(old)));
+    }
+
     void whatIsInMemoryOutlivesALossOfTheStoredData()
     {
         const auto message = m_service->write(m_boris, m_chat, "hi");

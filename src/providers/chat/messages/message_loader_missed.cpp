@@ -78,14 +78,16 @@ QCoro::Task<bool> MessageLoader::followsStored(Message message)
 }
 
 // It was deleted meanwhile, or is too far back to be joined: then scrolling there fetches it again.
+// Of an empty page nobody knows whether what is stored has come after it.
 void MessageLoader::forgetOlder(qint64 chatId, const QList<Message> &page)
 {
     const qint64 oldestId = page.isEmpty() ? std::numeric_limits<qint64>::max() : page.first().id;
+    const QDateTime before = page.isEmpty() ? ServerPage::freshSince() : page.first().createdAt.addSecs(1);
     for (const MessagePtr &message : m_parts.messages.getAllMessages(chatId)) {
-        if (message->id > 0 && message->id < oldestId && !ServerPage::isFresh(*message))
+        if (message->id > 0 && message->id < oldestId && message->createdAt < before)
             m_parts.messages.forgetMessage(chatId, message->id);
     }
-    m_parts.services.database.deleteOlderMessages(chatId, oldestId, ServerPage::freshSince());
+    m_parts.services.database.deleteOlderMessages(chatId, oldestId, before);
 }
 
 // A page that ends before what is stored here says that all of that is gone. It may as well have been cut short, so no
