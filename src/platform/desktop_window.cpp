@@ -13,6 +13,7 @@ constexpr milliseconds settlingTime{400};           // a maximised window has it
 constexpr milliseconds landingTime{200};            // of a new window, until the desktop knows its place
 constexpr milliseconds focusTime{400};              // until it has the keyboard, if the desktop gives it
 constexpr milliseconds heraldTime{1000};            // at most
+constexpr milliseconds repetitionTime{1500};        // another start of the program may ask twice, with its token the first time
 
 bool isOnWayland()                                  // also behind its X11 server
 {
@@ -88,7 +89,9 @@ void QtDesktopWindow::bringUp(WantedBy whom)
     const bool hasToken = !qEnvironmentVariableIsEmpty("XDG_ACTIVATION_TOKEN");
     m_window.raise();
     m_window.requestActivate();                     // takes the token
-    if (whom == WantedBy::user && !isNew && !hasToken && isOnPlasma())
+    if (hasToken)
+        m_served.start(repetitionTime, [] {});
+    else if (whom == WantedBy::user && !isNew && !m_served.isActive() && isOnPlasma())
         insistSoon();
 }
 

@@ -72,6 +72,7 @@ private:
     Timer m_settling;
     Timer m_landing;
     Timer m_insisting;
+    Timer m_served;
     std::unique_ptr<QWindow> m_herald;
 };
 

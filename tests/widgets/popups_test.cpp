@@ -178,6 +178,11 @@ private slots:
         click(), again(), again();
         QCOMPARE(deeds(), "choose");
 
+        click();
+        for (int i = 0; i < 6; ++i)                         // who goes on clicking means it
+            again();
+        QCOMPARE(deeds(), "open choose");
+
         click(), hurry();
         QTest::mousePress(stage.window.get(), Qt::LeftButton, {}, place);
         for (int step = 1; step <= 5; ++step)

@@ -21,6 +21,7 @@ CallFrame {
     objectName: "callScreen"
     Component.onCompleted: showControls()
     onHasVideoChanged: showControls()
+    onControlsVisibleChanged: LastTap.expire()
     Keys.onPressed: showControls()
 
     Behavior on controlsOpacity { NumberAnimation { duration: Motion.ms(220) } }

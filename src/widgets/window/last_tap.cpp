@@ -63,7 +63,12 @@ void LastTap::notePress(const QPointerEvent &event)
     m_isRepeated = isSoon && last->keys == m_keys && last->button == button
                    && (position - last->position).manhattanLength() < reach;
     m_isExpired = m_isExpired && m_isRepeated;
-    m_presses.insert(event.type(), {position, button, now, event.timestamp(), m_keys, m_isExpired});
+    Press press{position, button, now, event.timestamp(), m_keys, m_isExpired};
+    if (press.isDropped) {                  // who goes on pressing means it
+        press.time = last->time;
+        press.stamp = last->stamp;
+    }
+    m_presses.insert(event.type(), press);
     m_position = position;
 }
 

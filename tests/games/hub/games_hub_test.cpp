@@ -262,7 +262,7 @@ private slots:
         QVERIFY(!anna.driver().item(QString("opponent%1").arg(dina)).isEnabled());
         anna.click("createGame");
         QTRY_VERIFY(anna.text("createError").startsWith("Кто-то из выбранных"));
-        QCOMPARE(json::parseObject(m_service->requests("POST", "/chats/*/games").last().body)["invited_user_ids"], json::array({m_anna, m_vera, gleb, m_boris}));
+        QCOMPARE(json::parseObject(m_service->requests("POST", "/chats/*/games").last().body)["invited_user_ids"].toArray(), json::array({m_anna, m_vera, gleb, m_boris}));
         anna.picture("games-create-sea");
         pass(5000);
         QCOMPARE(anna.driver().item("createError").parentItem()->height(), 0);

@@ -200,7 +200,7 @@ private slots:
         QTRY_COMPARE(call().state(), CallState::active);
         for (const int pause : {250, 50}) {                 // the call's screen has come under the pointer
             pass(pause);
-            driver().clickAt(place);
+            driver().clickAgainAt(place);
         }
         QCOMPARE(call().state(), CallState::active);
         pass(1000);

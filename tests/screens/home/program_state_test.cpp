@@ -41,6 +41,7 @@ private slots:
     {
         m_service->on("GET", "/versions.json").answer(200, "[]");
         standin::Rule &trouble = m_service->on("GET", "/chats").answer(503);
+        m_service->on("POST", "/chats").answer(503);        // else there may be one with oneself
         HomeWindow home(*m_service, m_anna);
         home.open();
         home.driver().item("serverUnavailable");

@@ -279,6 +279,7 @@ private slots:
     {
         Writing anna;
         const MessagePtr one = anna.send("one"), two = anna.send("two");
+        QVERIFY(waitUntil([&] { return anna.service.channels(anna.annaId).contains(QString("private-chat.%1").arg(anna.chat)); }));
         const auto remove = [&](const MessagePtr &message) {
             MessageStore &messages = anna.anna->chats().messages();
             anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(message->id));
