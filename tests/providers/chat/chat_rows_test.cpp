@@ -116,7 +116,7 @@ private slots:
         m_time->pass(60s);
         QVERIFY(chats().list().isChatPinned(m_chat));
         const auto told = m_service->requests("PUT", "/chats/pinned");
-        QVERIFY(!told.isEmpty() && told.last().json()["chat_ids"] == QJsonArray{m_chat});
+        QVERIFY(!told.isEmpty() && told.last().json()["chat_ids"].toArray() == QJsonArray{m_chat});
     }
 
     void aPinThatWasRefusedForNowIsToldAgain()

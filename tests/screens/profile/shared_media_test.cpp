@@ -278,7 +278,7 @@ private slots:
         openGrid();
         select(0);
         select(1);
-        m_service->on("POST", "/messages/forward").once().answer(403, {{"message", "Вера никому не отвечает"}});
+        m_service->on("POST", "/messages/forward").once().answer(403, QJsonObject{{"message", "Вера никому не отвечает"}});
         for (const QString &said : {u"Вера никому не отвечает"_s, u"2 сообщений переслано"_s}) {
             driver().click("forwardSelected");
             driver().click(u"recipient%1"_s.arg(other));
