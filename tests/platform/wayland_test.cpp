@@ -1,5 +1,6 @@
 #include "kit/private_bus.h"
 #include "kit/waiting.h"
+#include "kit/window/window_time.h"
 #include "platform/desktop_window.h"
 #include "widgets/window/attendance.h"
 
@@ -58,6 +59,7 @@ private slots:
     {
         if (!QGuiApplication::platformName().startsWith("wayland"))
             QSKIP("neither kwin_wayland nor mutter is installed, or Qt's plug-in for Wayland isn't");
+        followTests();
     }
 
     // A start from a terminal, or a click on Plasma's tray.

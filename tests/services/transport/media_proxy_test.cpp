@@ -165,7 +165,7 @@ private slots:
         const auto source = m_server.next();
         source.answer->write("HTTP/1.1 200 OK\r\nContent-Length: 5000004\r\n\r\n0123");
         const auto rest = m_server.next();
-        QVERIFY(rest.request.contains("Range: bytes=5000000-"));
+        QVERIFY(rest.request.toLower().contains("range: bytes=5000000-"));
         rest.answer->write("HTTP/1.1 206 Partial Content\r\nContent-Length: 4\r\n\r\nlast");
         QTRY_VERIFY(end->isFinished());
         QCOMPARE(end->readAll(), "last");
