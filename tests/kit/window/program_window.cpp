@@ -32,6 +32,11 @@ ProgramWindow::ProgramWindow(const QString &origin, ScriptedMachine scripted)
 {
 }
 
+ProgramWindow::~ProgramWindow()
+{
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);        // as where the program ends by itself
+}
+
 ScriptedMachine ProgramWindow::close(std::unique_ptr<ProgramWindow> window)
 {
     QTemporaryDir home;

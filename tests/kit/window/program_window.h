@@ -16,6 +16,7 @@ class ProgramWindow
 public:
     // The whole process talks to the service at `origin` from now on.
     explicit ProgramWindow(const QString &origin = {}, ScriptedMachine scripted = {});
+    ~ProgramWindow();
 
     // The program ends; the machine with what is kept on it stays.
     static ScriptedMachine close(std::unique_ptr<ProgramWindow> window);
