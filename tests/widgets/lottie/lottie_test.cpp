@@ -5,6 +5,7 @@
 #include "widgets/lottie/lottie_picture.h"
 #include "widgets/window/reaction_flight.h"
 
+#include <QElapsedTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
 

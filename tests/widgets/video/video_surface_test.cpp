@@ -3,6 +3,7 @@
 #include "kit/window/stage.h"
 #include "platform/player/mpv_player.h"
 
+#include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
 
