@@ -2,7 +2,7 @@ import QtQuick
 import Kolta.Ui
 
 // Where dialogs and menus lie. Those asked for by name are made here and go when they are closed.
-Item {
+PopupHost {
     id: layer
 
     property var named: []                  // those made here

@@ -9,6 +9,11 @@ bool scene::isWanted(const QQuickItem &item)
     return QQuickItemPrivate::get(&item)->explicitVisible;
 }
 
+void scene::putIntoPicture(QQuickItem &item)
+{
+    QQuickItemPrivate::get(&item)->setCulled(false);
+}
+
 QSGTexture *scene::textureOf(const QQuickTextureFactory *picture, const QQuickItem &item)
 {
     QSGRenderContext *context = QQuickItemPrivate::get(&item)->sceneGraphRenderContext();

@@ -10,6 +10,9 @@ namespace scene {
 // Whether the item itself is to be seen, also while what it lies in is not.
 bool isWanted(const QQuickItem &item);
 
+// Undoes what a list, a column or a row has said of the item: that it needn't be drawn, nor hear of the pointer.
+void putIntoPicture(QQuickItem &item);
+
 // While the item's node is made. Qt keeps the texture for as long as the picture is there; null for no picture.
 QSGTexture *textureOf(const QQuickTextureFactory *picture, const QQuickItem &item);
 
