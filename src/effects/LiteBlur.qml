@@ -16,9 +16,9 @@ Item {
         id: blur
 
         readonly property bool isWanted: !Theme.lite && frost.backdrop !== null && frost.width > 0
-            && GraphicsInfo.api !== GraphicsInfo.Software
+            && Window.window !== null && GraphicsInfo.api !== GraphicsInfo.Software
 
-        function follow() { active = isWanted }
+        function follow() { active = isWanted && Window.window !== null }       // its page may have gone meanwhile
 
         anchors.fill: parent
         active: false

@@ -8,7 +8,7 @@ QtMessageHandler s_previous = nullptr;
 void judge(QtMsgType type, const QMessageLogContext &context, const QString &message)
 {
     const bool isOfQml = type != QtDebugMsg && type != QtInfoMsg && QByteArrayView(context.file).endsWith(".qml");
-    if (isOfQml && !message.contains(QStringLiteral("QML CachedImage:")))       // a picture may be missing
+    if (isOfQml && !message.contains(QStringLiteral("CachedImage")))       // a picture may be missing
         QTest::qFail(qUtf8Printable(message), context.file, context.line);
     else
         s_previous(type, context, message);

@@ -12,6 +12,7 @@
 #include "services/transport/web_socket_service.h"
 #include "theme/motion.h"
 
+#include <QQmlExpression>
 #include <QSignalSpy>
 
 using namespace std::chrono_literals;
@@ -476,7 +477,10 @@ private slots:
         enter("frameMonitorTool");
         QCOMPARE(toast(), "Перф-монитор включён");
 
-        const auto timeToOpen = [&] { return driver().item("aboutDialog").property("style").value<MotionStyle>().duration; };
+        const auto timeToOpen = [&] {
+            QQuickItem &dialog = driver().item("aboutDialog");
+            return QQmlExpression(qmlContext(&dialog), &dialog, "style.duration").evaluate().toInt();
+        };
         tapVersion();
         enter("slowMotionTool");
         QCOMPARE(toast(), "Анимации замедлены ×8");
