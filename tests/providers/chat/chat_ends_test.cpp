@@ -4,6 +4,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/people/group_actions.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/account/account_prefs.h"
@@ -214,6 +215,45 @@ private slots:
         m_time->pass(70s);
         QCOMPARE(stored(m_group), "text failed");
         QVERIFY(!hasSent(m_group, "messages"));
+    }
+
+    void whoComesBackSendsTheTextAsItWasEditedLast()
+    {
+        open(m_group);
+        standin::Rule &refusal = m_service->on("POST", "/v2/chats/*/messages").answer(503);
+        chats().sender().sendMessage(m_group, "text", {});
+        m_time->pass(1s);
+        const qint64 text = chats().messages().temporaryMessages(m_group).first()->id;
+        chats().actions().editMessage(m_group, text, "better text", {});
+        m_time->pass(1s);
+        end(m_group, "removed");
+        m_time->pass(1s);
+        refusal.remove();
+        m_service->call(m_boris, "POST", QString("/chats/%1/members").arg(m_group), {{"user_ids", QJsonArray{m_anna}}});
+        m_time->pass(2s);
+        open(m_group);
+        chats().actions().retryMessage(m_group, text);
+        m_time->pass(3s);
+        const auto sent = m_service->requests("POST", QString("/v2/chats/%1/messages").arg(m_group));
+        QVERIFY(!sent.isEmpty());
+        QCOMPARE(sent.last().json()["text"].toString(), "better text");
+    }
+
+    void aLateRefusalEndsNoGroupThatTheUserIsBackIn()
+    {
+        m_service->setCapabilities({});
+        open(m_group);
+        standin::Rule &answer = m_service->on("POST", "/chats/*/messages").answer(403).hold();
+        chats().sender().sendMessage(m_group, "text", {});
+        m_time->pass(1s);
+        end(m_group, "removed");
+        m_time->pass(1s);
+        m_service->call(m_boris, "POST", QString("/chats/%1/members").arg(m_group), {{"user_ids", QJsonArray{m_anna}}});
+        m_time->pass(2s);
+        QVERIFY(row(m_group));
+        answer.release();
+        m_time->pass(2s);
+        QVERIFY(row(m_group));
     }
 
     // It may only be out of the list: who looks at it stays, and hears what becomes of it.

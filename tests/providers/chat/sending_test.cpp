@@ -469,6 +469,24 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
+    void whatTheOutboxHasGivenUpDoesNotSeemToBeOnItsWay()
+    {
+        open(*m_annas);
+        m_service->stop();
+        write({"old"});
+        m_time->pass(1s);
+        m_annas->close();
+        m_time->pass(70min, 1min);
+        m_service->start();
+        m_service->on("GET", "/app/*").answer(503);
+        m_service->on("POST", "/v2/chats/*/messages").answer(422);
+        open(*m_annas);
+        m_annas->chats().sender().sendMessage(m_chat, {}, {.stickerPath = "stickers/1.webp"});
+        m_time->pass(20s);
+        for (const MessagePtr &message : m_annas->chats().messages().temporaryMessages(m_chat))
+            QVERIFY(message->status != MessageStatus::sending);
+    }
+
     // Without an outbox a text is given up after an hour, when its chat is opened, until the next connection.
     void whatWasWrittenAnHourAgoGoesFirst_data()
     {

@@ -203,7 +203,7 @@ private slots:
         QVERIFY(home.driver().find(u"foundMessage%1"_s.arg(edited)));
         service.call(boris, "PUT", u"/chats/%1/messages/%2"_s.arg(chat).arg(edited), {{"text", u"Уже неважно"_s}});
         home.driver().item("nothingFound");
-        QVERIFY(home.driver().item("sidebarSearch").hasActiveFocus());  // what is typed now isn't lost
+        QTRY_VERIFY(home.driver().item("sidebarSearch").hasActiveFocus());      // what is typed now isn't lost
     }
 
     void aLockedChatLeavesRoomForOthers()

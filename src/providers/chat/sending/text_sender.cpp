@@ -17,6 +17,7 @@
 #include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
+#include "unsent_changes.h"
 #include "utils/background.h"
 #include "utils/errors.h"
 #include "utils/json.h"
@@ -259,13 +260,18 @@ QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
 }
 
 // They go out again by themselves, so nothing that was written later may go ahead of them.
-void TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
+bool TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
 {
+    bool hasRetried = false;
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-        if (message->id > tempId && message->status == MessageStatus::failed && m_tooOld.remove(message->id))
-            m_parts.messages.setStatus(chatId, message->id, MessageStatus::sending);
+        if (message->id <= tempId || message->status != MessageStatus::failed || !m_tooOld.remove(message->id))
+            continue;
+        m_parts.messages.setStatus(chatId, message->id, MessageStatus::sending);
+        hasRetried = true;
     }
-    m_parts.notify();
+    if (hasRetried)
+        m_parts.notify();
+    return hasRetried;
 }
 
 QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime)
@@ -311,10 +317,12 @@ void TextSender::onConfirmed()
 QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
-    retryTooOldBefore(chatId, tempId);
+    const bool hasRetried = retryTooOldBefore(chatId, tempId);
     const bool isBehind = co_await isBehindUnsent(chatId, tempId);
     if (!session.isCurrent())
         co_return;
+    if (hasRetried && !isBehind)
+        inBackground(m_parts.temps.reconcileSendingTemps());            // the outbox has given them up, too
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
     if (!temp) {
         m_attempts.remove(tempId);
@@ -348,6 +356,10 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
     }
     if (!session.isCurrent())               // its stored copy is sent again, with the same key, when the account is back
         co_return;
+    if (failure && !m_parts.messages.findLoadedMessage(chatId, tempId)) {
+        m_attempts.remove(tempId);          // its chat has ended since, and the user may be back in it
+        co_return;
+    }
     if (failure)
         takeFailure(chatId, *temp, failure);
     else
@@ -492,7 +504,8 @@ void TextSender::withdraw(qint64 tempId)
 // Who comes back may send them again, from their bubbles.
 void TextSender::endTextsOf(qint64 chatId)
 {
-    for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+    const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
+    for (const MessagePtr &message : unsent) {
         m_attempts.remove(message->id);
         m_retries.erase(message->id);
         m_tooOld.remove(message->id);
@@ -501,6 +514,8 @@ void TextSender::endTextsOf(qint64 chatId)
     }
     if (m_parts.services.stack.isReady())
         inBackground(m_parts.services.stack.outbox().failTexts(chatId, u"the chat has ended"_s));
+    for (const MessagePtr &message : unsent)
+        m_parts.unsent.onRefused(*message); // as it was edited last
 }
 
 bool TextSender::isDriven(qint64 tempId) const
