@@ -6,7 +6,7 @@ export HOME="${HOME:-/root}"
 build=build
 options=()                  # for cmake, when the folder is new
 
-# Everything that the program needs from Debian 12 or Ubuntu 24.04 to be built, run and tested.
+# Everything that the program needs from Debian 12 and later, or from Ubuntu 24.04, to be built, run and tested.
 packages=(
     # the build
     g++ cmake ninja-build pkg-config ccache mold
