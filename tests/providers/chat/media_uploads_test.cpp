@@ -185,6 +185,7 @@ private slots:
         auto &media = service->on("POST", "/chats/*/media").once().then([] {}).hold();
         const qint64 first = send("png");
         QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
+        QVERIFY(waitUntil([&] { return service->channels(anna).contains(QString("private-chat.%1").arg(chat)); }));
         const standin::Id sent = service->with([this](standin::World &world) { return world.chat(chat).messages.rbegin()->first; });
         service->call(anna, "DELETE", QString("/messages/%1?for_all=1").arg(sent));
         QVERIFY(waitUntil([&] { return messages().isRecentlyDeleted(sent); }));

@@ -175,6 +175,7 @@ private slots:
     void givesFilesAway()
     {
         const Attachment picture = m_window->picture(4, {800, 600}, u"../../Sea.PNG"_s);
+        auto &slow = m_service.on("GET", "/media/**").hold();
         open(content({picture}));
         QVERIFY(!driver().find("pictureCount"));
         const QString target = m_window->folder.filePath("kept.png");
@@ -182,6 +183,8 @@ private slots:
         const QPointF save = driver().placeOf("saveMedium");
         driver().clickAt(save);
         driver().clickAt(save);                             // while the first is under way
+        slow.remove();
+        slow.release();
         QVERIFY(waitUntil([&] { return m_window->toast() == u"Сохранено"_s; }));
         QCOMPARE(QFileInfo(target).size(), *picture.size);
         QCOMPARE(m_window->account.machine.dialogs.asked, (QStringList{u"Сохранить"_s, u"Sea.PNG"_s}));
