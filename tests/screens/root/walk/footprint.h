@@ -37,7 +37,7 @@ struct Footprint
         return {{{"MB resident", residentMemory() >> 20, 200},
                  {"MB allocated", qint64(heap.uordblks + heap.hblkhd) >> 20, 100},
                  {"threads", entries("/proc/self/task"), 24},               // a film that stands open has a dozen
-                 {"open files", entries("/proc/self/fd"), 32},
+                 {"open files", openFiles(), 32},
                  {"timers", LiveObjects::timers() + static_cast<ManualClock &>(Clock::current()).timers(), 16},
                  {"objects", others, 500},
                  {"pictures", pictures, 1000},
@@ -87,6 +87,15 @@ private:
     static qint64 entries(const char *folder)
     {
         return QDir(QLatin1StringView(folder)).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot).size();
+    }
+    static qint64 openFiles()                               // without those by which a test looks after its threads
+    {
+        qint64 count = 0;
+        for (QDirIterator files(QStringLiteral("/proc/self/fd"), QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot); files.hasNext();) {
+            files.next();
+            count += !files.fileInfo().symLinkTarget().contains(QLatin1StringView("/task/"));
+        }
+        return count;
     }
     static std::pair<qint64, qint64> filesIn(const QString &folder)         // how many, and their bytes
     {
