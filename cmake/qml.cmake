@@ -40,9 +40,10 @@ function(kolta_qml_layer name uri)
     set_source_files_properties(${CMAKE_CURRENT_BINARY_DIR}/${name}_qmltyperegistrations.cpp PROPERTIES
         SKIP_PRECOMPILE_HEADERS ON COMPILE_OPTIONS "-include;${CMAKE_CURRENT_BINARY_DIR}/${name}_rooms.h")
     if(KOLTA_COMPILED_QML)                              # it knows the rooms' types
-        list(TRANSFORM files REPLACE "\\.qml$" "_qml.cpp")
-        foreach(file IN LISTS files)
-            add_custom_command(OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/.rcc/qmlcache/${name}_${file} APPEND DEPENDS ${types})
+        get_target_property(compiled ${name} SOURCES)
+        list(FILTER compiled INCLUDE REGEX "/qmlcache/.*_qml\\.cpp$")
+        foreach(file IN LISTS compiled)
+            add_custom_command(OUTPUT ${file} APPEND DEPENDS ${types})
         endforeach()
     endif()
 endfunction()
