@@ -228,6 +228,8 @@ private slots:
     void takesOverRowsThatOthersChanged()
     {
         m_client->open();
+        m_service.stop();                                   // what it still tells would put the rows right again
+        rest();
         Chat changed = *list().getChat(m_withVera);
         changed.unreadCount = 5;
         Chat further = changed;
@@ -236,6 +238,7 @@ private slots:
         QVERIFY(waitUntil([&] { return unread(m_withVera) == 5 && list().getChat(further.id); }));
         resultOf(m_client->engine->database.deleteChat(further.id));
         QVERIFY(waitUntil([&] { return !list().getChat(further.id); }));
+        m_service.start();
     }
 
     void aListThatWasAskedForEarlierUndoesNothing()

@@ -120,13 +120,13 @@ private slots:
     {
         chooseCarrier();
         QFETCH(bool, isQueued);
-        auto &sending = m_service.on("POST", isQueued ? "/v2/chats/*/messages" : "/chats/*/messages").once().dropAnswer();
-        chats().sender().sendMessage(m_chat, "oops", {});
-        QVERIFY(waitUntil([&] { return sending.count() == 1; }));
-        resultOf(chats().actions().deleteMessage(m_chat, chats().messages().temporaryMessages(m_chat).first()->id, true));
+        m_service.on("POST", isQueued ? "/v2/chats/*/messages" : "/chats/*/messages").once().dropAnswer();
         const auto arrived = [this] {
             return m_service.with([this](standin::World &world) { return world.chat(m_chat).messages.size(); });
         };
+        chats().sender().sendMessage(m_chat, "oops", {});
+        QVERIFY(waitUntil([&] { return arrived() == 1; }));
+        resultOf(chats().actions().deleteMessage(m_chat, chats().messages().temporaryMessages(m_chat).first()->id, true));
         QCOMPARE(arrived(), 1u);                            // it was too late: what got through is deleted there
         chats().loader().refreshMessages(m_chat);
         QVERIFY(waitUntil([&] { return arrived() == 0; }));

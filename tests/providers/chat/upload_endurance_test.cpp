@@ -307,8 +307,7 @@ private slots:
         client->open();
         QFETCH(QString, result);
         QVERIFY(waitUntil([&] { return phase(tempId) == result; }));
-        const auto rows = resultOf(client->engine->database.getMediaUploads());
-        QCOMPARE(rows.size(), result == "failed" ? 1 : 0);
+        QTRY_COMPARE(resultOf(client->engine->database.getMediaUploads()).size(), result == "failed" ? 1 : 0);
     }
 
     void findsAFileThatWasMoved()
