@@ -6,7 +6,6 @@
 #include <QPalette>
 
 namespace {
-constexpr int answerLimitMs = 150;      // the first frame waits for the answer
 const QString service = QStringLiteral("org.freedesktop.portal.Desktop");
 const QString path = QStringLiteral("/org/freedesktop/portal/desktop");
 const QString interface = QStringLiteral("org.freedesktop.portal.Settings");
@@ -19,7 +18,7 @@ QVariant unwrapped(QVariant value)
 }
 }
 
-DesktopAppearance::DesktopAppearance()
+DesktopAppearance::DesktopAppearance(int answerLimitMs)
 {
     // Asked at once and read when they are first needed: the portal answers while the program starts.
     QDBusConnection bus = QDBusConnection::sessionBus();
@@ -28,8 +27,8 @@ DesktopAppearance::DesktopAppearance()
     qRegisterMetaType<QDBusVariant>();      // Qt does so at the first message, and until then refuses the slot
     bus.connect(service, path, interface, QStringLiteral("SettingChanged"), this,
                 SLOT(onSettingChanged(QString, QString, QDBusVariant)));
-    ask(m_colorScheme);
-    ask(m_animations);
+    ask(m_colorScheme, answerLimitMs);
+    ask(m_animations, answerLimitMs);
 }
 
 bool DesktopAppearance::isDark()
@@ -59,7 +58,7 @@ void DesktopAppearance::onSettingChanged(const QString &group, const QString &ke
     }
 }
 
-void DesktopAppearance::ask(Setting &setting)
+void DesktopAppearance::ask(Setting &setting, int answerLimitMs)
 {
     QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, QStringLiteral("Read"));
     question << setting.group << setting.key;

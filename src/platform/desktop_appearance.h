@@ -13,7 +13,7 @@ class DesktopAppearance : public SystemAppearance
     Q_OBJECT
 
 public:
-    DesktopAppearance();
+    explicit DesktopAppearance(int answerLimitMs = 150);        // the first frame waits for the answer
     bool isDark() override;
     bool prefersStillness() override;
 
@@ -29,7 +29,7 @@ private:
         QVariant value = {};                        // invalid while the desktop says nothing about it
     };
 
-    static void ask(Setting &setting);
+    static void ask(Setting &setting, int answerLimitMs);
     static const QVariant &answerTo(Setting &setting);
 
     Setting m_colorScheme{QStringLiteral("org.freedesktop.appearance"), QStringLiteral("color-scheme")};

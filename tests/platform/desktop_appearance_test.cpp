@@ -45,7 +45,7 @@ private slots:
 
     void followsWhatTheDesktopSays()
     {
-        DesktopAppearance appearance;
+        DesktopAppearance appearance(patienceMs);
         QVERIFY(appearance.isDark());
         QVERIFY(appearance.prefersStillness());
 

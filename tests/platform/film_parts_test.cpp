@@ -1,3 +1,4 @@
+#include "kit/manual_clock.h"
 #include "kit/waiting.h"
 #include "platform/camera/film_parts.h"
 
@@ -11,6 +12,7 @@ class FilmPartsTest : public QObject
 {
     Q_OBJECT
 
+    ManualClock m_clock;                                    // a busy machine gets all the time it needs
     QTemporaryDir m_folder;
 
     QString make(const QString &name, const QStringList &source)

@@ -1,3 +1,4 @@
+#include "kit/manual_clock.h"
 #include "kit/waiting.h"
 #include "platform/opener.h"
 
@@ -7,6 +8,8 @@
 class OpenerTest : public QObject
 {
     Q_OBJECT
+
+    ManualClock m_clock;                                    // a busy machine gets all the time it needs
     QTemporaryDir m_folder;
 
     // What the desktop's own command does: it notes its argument and ends as told.

@@ -18,7 +18,6 @@ class SoundPlayerTest : public QObject
     bool isLoud()
     {
         constexpr int bytes = 8000 * 2 / 4;
-        m_ear.readAll();
         waitUntil([&] { return m_ear.bytesAvailable() >= bytes; });
         const QByteArray heard = m_ear.read(bytes);
         const auto *samples = reinterpret_cast<const qint16 *>(heard.constData());
@@ -53,7 +52,8 @@ private slots:
             sounds.play("msg");
             QTest::qWait(pause);
         }
-        QTRY_VERIFY(!isLoud());
+        m_ear.readAll();
+        QVERIFY(waitUntil([this] { return !isLoud(); }));
         sounds.play("msg");
         QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
     }

@@ -248,7 +248,7 @@ private slots:
         const standin::Id id = broadcast(60);
         QVERIFY(machine().isFollowed());
         if (by == u"time") {
-            m_time->pass(60s, 100ms);
+            QVERIFY(m_time->passUntil([&] { return !live().ownBroadcast(); }));     // its end is set by the machine's own clock
         } else if (by == u"409") {
             m_service->on("POST", "/location/live/*").answer(409);
             walk(1);

@@ -123,7 +123,7 @@ private slots:
         const QString path = video("a: 100%.mov", "1080x1920", 1);
         QVERIFY(QFileInfo(path).size() > 1 << 20);
         double progress = 0;
-        const QString copy = resultOf(m_tools->compressVideo(path, false, [&](double fraction) { progress = fraction; }), 60000);
+        const QString copy = resultOf(m_tools->compressVideo(path, false, [&](double fraction) { progress = fraction; }));
         QVERIFY(copy != path);
         QVERIFY(QFileInfo(copy).size() < QFileInfo(path).size());
         QVERIFY(progress > 0.5);
@@ -137,7 +137,7 @@ private slots:
         const QString silent = turnedFilm(video("level.mp4", "1280x720", 1)), turned = m_home.filePath("turned.mp4");
         QCOMPARE(QProcess::execute("ffmpeg", {"-loglevel", "error", "-i", silent, "-f", "lavfi", "-i", "sine", "-shortest", "-c:v", "copy", turned}), 0);
         QCOMPARE(resultOf(m_tools->probeDisplaySize(turned)), QSize(720, 1280));
-        const QString copy = resultOf(m_tools->compressVideo(turned, false, {}), 60000);
+        const QString copy = resultOf(m_tools->compressVideo(turned, false, {}));
         QVERIFY(copy != turned);
         QCOMPARE(resultOf(m_tools->probeDisplaySize(copy)), QSize(720, 1280));
         QProcess probe;
