@@ -81,8 +81,9 @@ private slots:
         const PagePlate shop = writing.link->plate();
         QCOMPARE(shop.title, "shop.example.org");
         writing.answers->release();
-        writing.link->watch(s_news);
-        QVERIFY(waitUntil([&] { writing.clock.advance(450ms); return writing.link->plate().title == "news.example.org"; }));
+        writing.write(s_news);
+        writing.load();
+        QCOMPARE(writing.link->plate().title, "news.example.org");
         QCOMPARE(writing.asked(), 2);
 
         writing.write("https://third.example.org");

@@ -34,11 +34,13 @@ struct Writing
     }
     void begin() { composer.emplace(anna->chats(), anna->engine->api, limiter, toast, chat); }
     MessagePtr last() { return anna->chats().messages().getMessages(chat).last(); }
-    MessagePtr send(const QString &text)                    // answers it once the service has taken it
+    // Answers it once the service has taken it and tells of its chat, which is listed only with its first message.
+    MessagePtr send(const QString &text)
     {
         composer->setText(text);
         composer->send();
-        waitUntil([this] { return last()->id > 0; });
+        const QString channel = QString("private-chat.%1").arg(chat);
+        waitUntil([&] { return last()->id > 0 && service.channels(annaId).contains(channel); });
         return last();
     }
     standin::Message known(const MessagePtr &message)       // as the service has it
@@ -279,7 +281,6 @@ private slots:
     {
         Writing anna;
         const MessagePtr one = anna.send("one"), two = anna.send("two");
-        QVERIFY(waitUntil([&] { return anna.service.channels(anna.annaId).contains(QString("private-chat.%1").arg(anna.chat)); }));
         const auto remove = [&](const MessagePtr &message) {
             MessageStore &messages = anna.anna->chats().messages();
             anna.service.call(anna.annaId, "DELETE", QString("/messages/%1?for_all=1").arg(message->id));

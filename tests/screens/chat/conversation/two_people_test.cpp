@@ -173,8 +173,8 @@ private slots:
         QTRY_VERIFY(isPlaying(*right, named("playSound", 0)));
         right->driver().click(named("soundWave", 0));
         QTRY_VERIFY(right->driver().item(named("soundWave", 0)).property("progress").toReal() > 0.5);
-        picture(talk, u"voice-4-heard"_s);
         QTRY_VERIFY(isPlaying(*right, named("playSound", 1)));
+        picture(talk, u"voice-4-heard"_s);
     }
 
     void showPictures()

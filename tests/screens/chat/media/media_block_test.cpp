@@ -438,7 +438,7 @@ private slots:
         QVERIFY(!watched()->isPlaying());
         home.driver().click("closeViewer");
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer") && (plays(films[0]) || plays(films[1])); }));
-        QVERIFY(!plays(films[0]) || !plays(films[1]));
+        QTRY_VERIFY(!plays(films[0]) || !plays(films[1]));  // each tells of itself when it gets to it
 
         home.driver().click(u"video%1"_s.arg(sound));
         QVERIFY(waitUntil([&] { return watched()->position() > 500; }));

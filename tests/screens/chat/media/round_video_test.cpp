@@ -19,7 +19,7 @@ class RoundVideoTest : public QObject, ChatOfTwo
     {
         const QString path = m_files.filePath(u"round%1.mp4"_s.arg(seconds));
         QProcess ffmpeg;
-        ffmpeg.start("ffmpeg", {"-v", "error", "-y", "-f", "lavfi", "-i", u"testsrc=size=240x240:rate=15:duration=%1"_s.arg(seconds), path});
+        ffmpeg.start("ffmpeg", {"-v", "error", "-y", "-f", "lavfi", "-i", u"testsrc=size=240x240:rate=5:duration=%1"_s.arg(seconds), path});
         ffmpeg.waitForFinished();
         return path;
     }
