@@ -49,6 +49,7 @@ private slots:
         const QSignalSpy sounds(&anna.chats().notices(), &ChatNotices::messageSoundDue);
         anna.open();
         anna.chats().setActiveChat(seen);
+        rest();                                                 // else the requests of the start would run out of time
         m_clock.advance(30s);
 
         const WebSocketService &socket = anna.engine->socket;

@@ -134,6 +134,7 @@ private slots:
         QQuickWindow &window = kolta.program.window();
         window.setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/PinScreen.qml"));
         kolta.driver.item("pinTitle");
+        settle();                                               // it has the keyboard: else no key is a shortcut
         QTimer::singleShot(0, &window, [&] { kolta.driver.press(Qt::Key_Q, Qt::ControlModifier); });
         QTimer::singleShot(5000, &window, [] { QCoreApplication::exit(1); });
         QCOMPARE(QCoreApplication::exec(), 0);
