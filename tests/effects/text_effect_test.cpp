@@ -78,6 +78,7 @@ private slots:
 
     void playsThreeTimesAndRests()
     {
+        followTests();                                      // a busy machine would leave out a round
         Motion::setSlowness(0.02);
         TextEffect effect(KoltaTextEffect::Orbit);
         QVERIFY(!effect.isAtRest());                        // it begins beside its place, and ends there

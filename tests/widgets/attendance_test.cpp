@@ -15,7 +15,7 @@ private slots:
         ManualClock clock;
         Stage stage(QStringLiteral("Item {}"), {400, 500});
         Attendance &attendance = stage.look.attendance;
-        QTRY_VERIFY(attendance.isHere());
+        QTRY_VERIFY(stage.window->isActive() && attendance.isHere());
         clock.advance(20s);
         QTest::mouseMove(stage.window.get(), {50, 60});
         QCoreApplication::processEvents();

@@ -204,9 +204,9 @@ private slots:
         QCOMPARE(deeds(), "open choose");
 
         static QPointingDevice *screen = QTest::createTouchDevice();
-        for (int tap = 0; tap < 2; ++tap) {
-            QTest::touchEvent(stage.window.get(), screen).press(0, place);
-            QTest::touchEvent(stage.window.get(), screen).release(0, place);
+        for (int tap = 0; tap < 2; ++tap) {                 // without a frame in between: touches bear the machine's time
+            QTest::touchEvent(stage.window.get(), screen, false).press(0, place).commit(false);
+            QTest::touchEvent(stage.window.get(), screen, false).release(0, place).commit(tap == 1);
         }
         QCOMPARE(deeds(), "open");
     }

@@ -77,6 +77,7 @@ private slots:
         const QString first = codeIn(window);
         clock.advance(57s);
         QVERIFY(waitUntil([&] { return codeIn(window) != first; }));
+        settle();                                           // while a question is on its way, no other is asked
         window.service.scanCode(first, boris);
         clock.advance(1500ms);
         QVERIFY(waitUntil([&] { return codeIn(window) == first; }));

@@ -44,7 +44,7 @@ private slots:
         QVERIFY(isGone(left.driver(), "createGroupDialog"));
         const standin::Id group = left.driver().item("chatScreen").property("chatId").toLongLong();
         QCOMPARE(service.requests("POST", "/chats/group").first().json()["user_ids"].toArray(), QJsonArray{anna});
-        QVERIFY(!left.driver().item("chatTitle").parentItem()->property("look").value<HeaderLook>().avatarUrl.isEmpty());
+        QTRY_VERIFY(!left.driver().item("chatTitle").parentItem()->property("look").value<HeaderLook>().avatarUrl.isEmpty());
 
         // She adds Vera; Boris asks, and is let in
         open(left.driver());

@@ -532,6 +532,7 @@ private slots:
         QCOMPARE(pending(), 1);
 
         slow.remove();
+        m_home->stage.look.toast.dismiss();                 // it tells of whichever answer came last
         driver().click(named("reject", second));
         QTRY_COMPARE(toast(), u"Заявка отклонена"_s);
         QCOMPARE(pending(), 0);

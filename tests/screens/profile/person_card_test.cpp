@@ -171,11 +171,11 @@ private slots:
         QFETCH(QStringList, clicks);
         if (hasPhone)
             describeBoris(0);
-        auto &refusal = m_service->on("POST", "/calls").answer(503);
+        m_service->on("POST", "/calls").answer(503);
         openCard();
         for (const QString &name : clicks)
             driver().click(name);
-        QVERIFY(goes("personCard") && waitUntil([&] { return refusal.count() > 0; }));
+        QVERIFY(goes("personCard") && waitUntil([&] { return !m_service->requests("POST", "/calls").isEmpty(); }));
         const QJsonObject asked = m_service->requests("POST", "/calls").first().json();
         QCOMPARE(asked["callee_id"].toInteger(), m_boris);
         QTEST(asked["type"].toString(), "kind");
