@@ -2,6 +2,7 @@
 
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
 #include <QGuiApplication>
 #include <QPalette>
 
@@ -27,8 +28,8 @@ DesktopAppearance::DesktopAppearance(int answerLimitMs)
     qRegisterMetaType<QDBusVariant>();      // Qt does so at the first message, and until then refuses the slot
     bus.connect(service, path, interface, QStringLiteral("SettingChanged"), this,
                 SLOT(onSettingChanged(QString, QString, QDBusVariant)));
-    ask(m_colorScheme, answerLimitMs);
-    ask(m_animations, answerLimitMs);
+    for (Setting *setting : {&m_colorScheme, &m_animations})
+        setting->question = ask(*setting, answerLimitMs);
 }
 
 bool DesktopAppearance::isDark()
@@ -53,26 +54,39 @@ void DesktopAppearance::onSettingChanged(const QString &group, const QString &ke
         if (setting->group != group || setting->key != key)
             continue;
         setting->question.reset();
-        setting->value = unwrapped(value.variant());
-        emit changed();
+        take(*setting, value.variant());
     }
 }
 
-void DesktopAppearance::ask(Setting &setting, int answerLimitMs)
+void DesktopAppearance::take(Setting &setting, const QVariant &value)
+{
+    setting.value = unwrapped(value);
+    emit changed();
+}
+
+QDBusPendingCall DesktopAppearance::ask(const Setting &setting, int answerLimitMs)
 {
     QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, QStringLiteral("Read"));
     question << setting.group << setting.key;
-    setting.question = QDBusConnection::sessionBus().asyncCall(question, answerLimitMs);
+    return QDBusConnection::sessionBus().asyncCall(question, answerLimitMs);
 }
 
 const QVariant &DesktopAppearance::answerTo(Setting &setting)
 {
-    if (setting.question) {
-        setting.question->waitForFinished();
-        const QDBusMessage answer = setting.question->reply();
-        setting.question.reset();
-        if (answer.type() == QDBusMessage::ReplyMessage && !answer.arguments().isEmpty())
-            setting.value = unwrapped(answer.arguments().constFirst());
+    if (!setting.question)
+        return setting.value;
+    setting.question->waitForFinished();
+    const QDBusPendingCall question = *std::exchange(setting.question, std::nullopt);
+    if (!question.isError()) {
+        setting.value = unwrapped(question.reply().arguments().value(0));
+    } else if (question.error().type() == QDBusError::NoReply) {
+        // Right after signing in, the portal itself may only be starting. Nobody waits for it any more.
+        auto *answer = new QDBusPendingCallWatcher(ask(setting, 60'000), this);
+        connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer, &setting] {
+            answer->deleteLater();
+            if (!answer->isError())
+                take(setting, answer->reply().arguments().value(0));
+        });
     }
     return setting.value;
 }

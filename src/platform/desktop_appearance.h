@@ -29,8 +29,9 @@ private:
         QVariant value = {};                        // invalid while the desktop says nothing about it
     };
 
-    static void ask(Setting &setting, int answerLimitMs);
-    static const QVariant &answerTo(Setting &setting);
+    static QDBusPendingCall ask(const Setting &setting, int answerLimitMs);
+    const QVariant &answerTo(Setting &setting);
+    void take(Setting &setting, const QVariant &value);
 
     Setting m_colorScheme{QStringLiteral("org.freedesktop.appearance"), QStringLiteral("color-scheme")};
     Setting m_animations{QStringLiteral("org.gnome.desktop.interface"), QStringLiteral("enable-animations")};

@@ -7,6 +7,8 @@
 #include <QTest>
 #include <QThread>
 
+#include <mutex>
+
 // Answers like a desktop's portal, on a thread of its own: who asks waits for the answer.
 class Portal : public QObject
 {
@@ -16,9 +18,13 @@ class Portal : public QObject
 public slots:
     QDBusVariant Read(const QString &group, const QString &key)
     {
+        const std::lock_guard isReady(starting);
         const bool isScheme = group == "org.freedesktop.appearance" && key == "color-scheme";
         return QDBusVariant(QVariant::fromValue(QDBusVariant(isScheme ? QVariant(1u) : QVariant(false))));
     }
+
+public:
+    std::mutex starting;
 };
 
 class DesktopAppearanceTest : public QObject
@@ -54,6 +60,15 @@ private slots:
         QVERIFY(appearance.isDark());
         change("org.freedesktop.appearance", "color-scheme", 2u);
         QTRY_VERIFY(!appearance.isDark());
+    }
+
+    void takesAnAnswerThatComesLate()
+    {
+        std::unique_lock isStarting(m_portal.starting);
+        DesktopAppearance appearance(50);
+        QVERIFY(!appearance.isDark());
+        isStarting.unlock();
+        QTRY_VERIFY(appearance.isDark());
     }
 
 private:
