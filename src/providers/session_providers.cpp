@@ -156,8 +156,10 @@ void SessionProviders::leave(void (AccountPart::*end)())
 void SessionProviders::followAccount()
 {
     const bool isSignedIn = auth.state() == AuthState::authenticated && !auth.inAccountTransition();
-    if (std::exchange(m_isSignedIn, isSignedIn) != isSignedIn && isSignedIn)
-        tellParts(&AccountPart::resumeAccount);
+    if (std::exchange(m_isSignedIn, isSignedIn) == isSignedIn || !isSignedIn)
+        return;
+    tellParts(&AccountPart::resumeAccount);
+    inBackground(notifications.cancelUnread());
 }
 
 // None keeps the others from hearing of it.

@@ -190,6 +190,15 @@ QCoro::Task<> NotificationService::tellUnread(int slot, int before, int now, QSt
         co_await showForOtherAccount(push, recipient, id);
 }
 
+QCoro::Task<> NotificationService::cancelUnread()
+{
+    const auto account = m_ports.accounts.active();
+    if (!account)
+        co_return;
+    const PushRecipient recipient{account->userId, account};
+    co_await m_ports.notifier.cancel(recipient.notificationId(0, 0));
+}
+
 void NotificationService::noteCallStatus(const PushMessage &push)
 {
     static const QStringList known{u"ended"_s, u"cancelled"_s, u"missed"_s, u"declined"_s, u"accepted_elsewhere"_s};

@@ -47,6 +47,7 @@ public:
     QCoro::Task<> receive(PushMessage push);
     QCoro::Task<> change(PushMessage push);                             // one that was received already; without a body it is void
     QCoro::Task<> tellUnread(int slot, int before, int now, QString text);      // of an account that is not the active one
+    QCoro::Task<> cancelUnread();                                       // it has become the active one
     QCoro::Task<> cancelForChat(qint64 chatId);
     QCoro::Task<> cancelMessagesOf(qint64 chatId) { return withdraw(chatId); }
     QCoro::Task<> cancelReactionsIn(qint64 chatId);

@@ -19,9 +19,9 @@ void arrange(QQuickItem &item)
 
 } // namespace
 
-RowDelegate::RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, QQuickItem &list,
-                         std::function<void()> onReady)
-    : m_parent(parent), m_list(list), m_onReady(std::move(onReady)), m_width(width)
+RowDelegate::RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, qreal firstY,
+                         QQuickItem &list, std::function<void()> onReady)
+    : m_parent(parent), m_list(list), m_onReady(std::move(onReady)), m_width(width), m_firstY(firstY)
 {
     setInitialProperties(values);
     component.create(*this, component.creationContext());
@@ -92,6 +92,7 @@ void RowDelegate::setInitialState(QObject *object)
     m_item->setParentItem(&m_parent);
     m_item->setVisible(false);
     m_item->setWidth(m_width);
+    m_item->setY(m_firstY);
     QObject::connect(m_item, &QQuickItem::heightChanged, &m_list, &QQuickItem::polish);
 }
 

@@ -10,9 +10,10 @@
 class RowDelegate : private QQmlIncubator
 {
 public:
-    // `values` become properties of the delegate. The list is polished whenever the delegate is ready or changes its height.
-    RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, QQuickItem &list,
-                std::function<void()> onReady);
+    // `values` become properties of the delegate, which lies at `firstY` until it is placed. The list is polished whenever
+    // the delegate is ready or changes its height.
+    RowDelegate(QQmlComponent &component, const QVariantMap &values, QQuickItem &parent, qreal width, qreal firstY,
+                QQuickItem &list, std::function<void()> onReady);
     ~RowDelegate() override;
 
     void finish();                      // now, whatever is left
@@ -36,5 +37,6 @@ private:
     QPointer<QQuickItem> m_item;
     QVariantMap m_lateValues;           // that changed while the delegate was being made
     qreal m_width;
+    const qreal m_firstY;
     qreal m_y = 0;
 };

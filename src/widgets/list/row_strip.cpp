@@ -6,6 +6,7 @@ namespace {
 constexpr qreal builtAround = 1600;             // beyond what is seen, on either side
 constexpr qreal keptAround = builtAround + 400;
 constexpr qreal usualHeight = 70;
+constexpr qreal farAway = 1e7;
 }
 
 void RowStrip::setSource(QAbstractItemModel *model, QQmlComponent *delegate)
@@ -178,7 +179,9 @@ void RowStrip::begin(int row)
 {
     if (m_rows[size_t(row)].delegate)
         return;
-    m_rows[size_t(row)].delegate = std::make_unique<RowDelegate>(*m_delegate, valuesOf(row, {}), m_content, m_width, m_list,
+    // Whoever selects text across the rows goes by their places: one that has none yet lies beyond the others, in order.
+    const qreal firstY = (row < m_held.row ? -farAway : farAway) + row;
+    m_rows[size_t(row)].delegate = std::make_unique<RowDelegate>(*m_delegate, valuesOf(row, {}), m_content, m_width, firstY, m_list,
                                                                  [this] { goOn(); });
 }
 

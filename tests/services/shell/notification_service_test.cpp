@@ -249,6 +249,11 @@ private slots:
         scene.accounts.setActive(1);
         resultOf(scene.service.cancelForChat(42));
         QCOMPARE(scene.shown(), QString());
+        scene.accounts.setActive(0);
+        tell(2, 3);
+        scene.accounts.setActive(1);
+        resultOf(scene.service.cancelUnread());
+        QCOMPARE(scene.shown(), QString());
     }
 
     void readingTakesThemAway()
