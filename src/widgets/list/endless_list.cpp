@@ -115,18 +115,18 @@ void EndlessList::geometryChange(const QRectF &newGeometry, const QRectF &oldGeo
 
 bool EndlessList::isBuilt(qint64 id) const
 {
-    return m_strip.delegateAt(m_strip.rowOf(id));
+    return m_strip.placed(id);
 }
 
 QQuickItem *EndlessList::rowItem(qint64 id) const
 {
-    const RowDelegate *delegate = m_strip.delegateAt(m_strip.rowOf(id));
+    const RowDelegate *delegate = m_strip.placed(id);
     return delegate ? delegate->item() : nullptr;
 }
 
 QRectF EndlessList::rowRect(qint64 id) const
 {
-    const RowDelegate *delegate = m_strip.delegateAt(m_strip.rowOf(id));
+    const RowDelegate *delegate = m_strip.placed(id);
     return delegate ? rectOf(*delegate) : QRectF();
 }
 
@@ -194,7 +194,7 @@ bool EndlessList::showRow(qint64 id, qreal aboveLine)
 
 std::optional<qreal> EndlessList::offsetOfRow(qint64 id) const
 {
-    const RowDelegate *delegate = m_strip.delegateAt(m_strip.rowOf(id));
+    const RowDelegate *delegate = m_strip.placed(id);
     if (!delegate)
         return {};
     const qreal line = delegate->y() + delegate->height() / 2 + bottomLine() - height() / 2;

@@ -6,7 +6,7 @@ namespace {
 constexpr qreal builtAround = 1600;             // beyond what is seen, on either side
 constexpr qreal keptAround = builtAround + 400;
 constexpr qreal usualHeight = 70;
-constexpr qreal farAway = 1e7;
+constexpr qreal farAway = 1e6;
 }
 
 void RowStrip::setSource(QAbstractItemModel *model, QQmlComponent *delegate)
@@ -175,12 +175,18 @@ const RowDelegate *RowStrip::delegateAt(int row) const
     return delegate && delegate->isDone() ? delegate : nullptr;
 }
 
+const RowDelegate *RowStrip::placed(qint64 id) const
+{
+    const int row = rowOf(id);
+    return row >= m_first && row < m_last ? delegateAt(row) : nullptr;
+}
+
 void RowStrip::begin(int row)
 {
     if (m_rows[size_t(row)].delegate)
         return;
-    // Whoever selects text across the rows goes by their places: one that has none yet lies beyond the others, in order.
-    const qreal firstY = (row < m_held.row ? -farAway : farAway) + row;
+    // Whoever selects text across the rows goes by their places: one that has none yet lies beyond all that were begun before.
+    const qreal firstY = (row < m_held.row ? -farAway : farAway) * ++m_begun;
     m_rows[size_t(row)].delegate = std::make_unique<RowDelegate>(*m_delegate, valuesOf(row, {}), m_content, m_width, firstY, m_list,
                                                                  [this] { goOn(); });
 }

@@ -52,6 +52,7 @@ public:
     int rowOf(qint64 id) const;                 // -1 when there is none
     qint64 idOf(int row) const;
     const RowDelegate *delegateAt(int row) const;       // null when it isn't built
+    const RowDelegate *placed(qint64 id) const;         // null also while it has no place yet
     bool build(int row, bool isNeeded);         // answers whether it is
     int firstBuilt() const { return m_first; }
     int lastBuilt() const { return m_last - 1; }
@@ -85,5 +86,6 @@ private:
     qreal m_end = 0;
     qreal m_above = 0;                          // how far it is built beyond what is seen
     qreal m_below = 0;
+    int m_begun = 0;                            // rows, ever
     bool m_isBusy = false;
 };
