@@ -240,6 +240,7 @@ private slots:
         serverTells(m_annaId, QString(R"({"connectionQuality": {"updates": [{"participantSid": "PA_%1", "quality": "POOR"}]}})").arg(m_borisId).toUtf8());
         QTRY_VERIFY(annaHas("weakConnectionHint"));
 
+        QVERIFY(boris("click callCameraButton"));           // it keeps the buttons from hiding
         QVERIFY(boris("click endCallButton"));
         QTRY_VERIFY(!annaHas("callScreen"));
         QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded() && !m_borisSound->isRecorded(); }));
