@@ -7,6 +7,7 @@ namespace {
 
 constexpr qint64 blockSize = 1 << 14;
 constexpr qsizetype headSize = 10;          // of a part: as far as the number of its colours
+constexpr int mostNotes = 10'000;           // the reader walks along all of them for each new one: a million take an hour
 
 // Where the next part begins; -1: not in here. What lies before it is the picture itself.
 qsizetype partIn(const QByteArray &block, qsizetype from)
@@ -23,13 +24,13 @@ qsizetype partIn(const QByteArray &block, qsizetype from)
 
 int jpegPasses(QIODevice &jpeg)
 {
-    int passes = 0, colors = 0;
+    int passes = 0, notes = 0, colors = 0;
+    bool isInRows = false;
     QByteArray block;
     qint64 begin = 0, place = 2;            // of the block, and in the file
-    while (passes <= mostJpegPasses) {
+    while (passes <= mostJpegPasses && notes <= mostNotes) {
         if (place + headSize > begin + block.size()) {
-            if (!jpeg.seek(place))
-                return std::max(passes, 2);
+            jpeg.seek(std::min(place, jpeg.size()));
             block = jpeg.read(blockSize);
             begin = place;
         }
@@ -40,14 +41,14 @@ int jpegPasses(QIODevice &jpeg)
         }
         const uchar kind = part < 0 ? 0xD9 : uchar(block[part + 1]);
         if (kind == 0xD9)                   // its end
-            return std::max(passes, 2);
+            return isInRows ? 1 : std::max(passes, 2);
         const bool isFrame = kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC, isPass = kind == 0xDA;
         if (isFrame)
             colors = kind <= 0xC1 ? uchar(block[part + 9]) : 0;
-        if (isPass && passes == 0 && colors > 0 && uchar(block[part + 4]) == colors)
-            return 1;
+        isInRows |= isPass && passes == 0 && colors > 0 && uchar(block[part + 4]) == colors;
         passes += isPass;
+        notes += (kind >= 0xE0 && kind <= 0xEF) || kind == 0xFE;
         place = begin + part + 2 + qFromBigEndian<quint16>(block.constData() + part + 2);
     }
-    return passes;
+    return mostJpegPasses + 1;
 }

@@ -6,4 +6,5 @@ constexpr int mostJpegPasses = 500;         // each goes over the whole picture 
 
 // How often a JPEG goes over its picture, counted to just beyond the most. One: it holds its rows one after the other, as
 // cameras write them, and can be read smaller than it is. In any other the whole picture has to be unpacked first.
+// One with more notes than any program writes is beyond the most, too: even its size would take hours to read.
 int jpegPasses(QIODevice &jpeg);

@@ -146,7 +146,8 @@ std::shared_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     if (format.isNull())
         return nullptr;
     const Canvas canvas = canvasOf(file, format);
-    if (canvas.isTrap || pixelsOf(canvas.size) > most)
+    const int passes = format == "jpeg" ? jpegPasses(file) : 1;
+    if (canvas.isTrap || pixelsOf(canvas.size) > most || passes > mostJpegPasses)
         return nullptr;
     const auto picture = readerOf(path, format);
     picture->setAutoDetectImageFormat(false);
@@ -155,9 +156,8 @@ std::shared_ptr<QImageReader> openPicture(const QString &path, QSize place, Pict
     if (first.isEmpty())                    // a JPEG without a whole head has no format either, but tells one
         return nullptr;
     const qint64 pixels = canvas.isDeep || isDeep(*picture) ? 2 * pixelsOf(size) : pixelsOf(size);
-    const int passes = format == "jpeg" ? jpegPasses(file) : 1;
     const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg" && passes == 1;
-    if (passes > mostJpegPasses || (pixels > most && !canShrink))
+    if (pixels > most && !canShrink)
         return nullptr;
     if (!place.isEmpty())
         fitInto(*picture, size, isTurned(*picture) ? place.transposed() : place, fit);
