@@ -219,7 +219,7 @@ void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint6
         m_parts.messages.removeMessageFromChat(*loadedIn, messageId);   // the lists, the row, the stored copy
         m_parts.messages.bumpMessageVersion(*loadedIn);
     } else {
-        m_parts.loader.replacePreview(messageId);
+        m_parts.loader.refreshChatShowing(messageId);
     }
     m_parts.notify();
 }
