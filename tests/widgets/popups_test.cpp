@@ -175,11 +175,20 @@ private slots:
 
         click(), again(), again();
         QCOMPARE(deeds(), "open");
+        click();
+        QCOMPARE(deeds(), "choose");
+
+        click();
+        for (int i = 0; i < 2; ++i) {                       // a slow triple click
+            QTest::lastMouseTimestamp -= 285;
+            click();
+        }
+        QCOMPARE(deeds(), "open");
         click(), again(), again();
         QCOMPARE(deeds(), "choose");
 
         click();
-        for (int i = 0; i < 6; ++i)                         // who goes on clicking means it
+        for (int i = 0; i < 12; ++i)                        // who goes on clicking means it
             again();
         QCOMPARE(deeds(), "open choose");
 

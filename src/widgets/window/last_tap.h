@@ -37,12 +37,17 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    struct Moment
+    {
+        milliseconds time{0};
+        quint64 stamp = 0;                  // the desktop's time: a busy program hears of presses late
+    };
     struct Press
     {
         QPointF position;
         int button = 0;
-        milliseconds time{0};
-        quint64 stamp = 0;                  // the desktop's time: a busy program hears of presses late
+        Moment moment;
+        Moment begin;                       // of the last press that counted
         int keys = 0;                       // pressed until then: who has used one since means this press, too
         bool isDropped = false;             // with all that follows until the pointer is up again
     };
