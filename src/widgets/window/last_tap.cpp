@@ -64,9 +64,9 @@ void LastTap::notePress(const QPointerEvent &event)
         return event.timestamp() > earlier.stamp ? milliseconds(event.timestamp() - earlier.stamp) : now.time - earlier.time;
     };
     const milliseconds patience = std::max<milliseconds>(limit, 1s);        // who goes on pressing for so long means it
-    m_isRepeated = last != m_presses.cend() && since(last->moment) < limit && since(last->begin) < patience
-                   && last->keys == m_keys && last->button == button && (position - last->position).manhattanLength() < reach;
-    m_isExpired = m_isExpired && m_isRepeated;
+    const bool isRepeated = last != m_presses.cend() && since(last->moment) < limit && since(last->begin) < patience
+        && last->keys == m_keys && last->button == button && (position - last->position).manhattanLength() < reach;
+    m_isExpired = m_isExpired && isRepeated;
     const Press press{position, button, now, m_isExpired ? last->begin : now, m_keys, m_isExpired};
     m_presses.insert(event.type(), press);
     m_position = position;
