@@ -1,5 +1,6 @@
 #include "opener.h"
 
+#include "activation.h"
 #include "utils/waiting.h"
 
 #include <QFileInfo>
@@ -35,12 +36,20 @@ QCoro::Task<> Opener::openFile(QString path)
 
 QCoro::Task<> DesktopOpener::open(QString target)
 {
+    const QString token = co_await activationToken();
     const auto process = new QProcess;                         // outlives the program when the viewer does
     const auto errors = new QTemporaryFile(process);
     errors->open();
     process->setStandardInputFile(QProcess::nullDevice());
     process->setStandardOutputFile(QProcess::nullDevice());
     process->setStandardErrorFile(errors->fileName());
+
+    if (!token.isEmpty()) {
+        auto environment = QProcessEnvironment::systemEnvironment();
+        for (const char *name : {"XDG_ACTIVATION_TOKEN", "DESKTOP_STARTUP_ID"})         // GTK 3 knows the second one alone
+            environment.insert(name, token);
+        process->setProcessEnvironment(environment);
+    }
 
     Deferred<QString> failure;
     QObject::connect(process, &QProcess::errorOccurred, process, [=]() mutable {

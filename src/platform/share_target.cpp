@@ -1,5 +1,6 @@
 #include "share_target.h"
 
+#include "activation.h"
 #include "opener.h"
 
 #include <QCoroDBusPendingCall>
@@ -14,7 +15,8 @@ QCoro::Task<> FileManagerShare::share(QStringList paths)
         files << QString::fromLatin1(QUrl::fromLocalFile(path).toEncoded());
     QDBusMessage call = QDBusMessage::createMethodCall("org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
                                                        "org.freedesktop.FileManager1", "ShowItems");
-    call << files << QString();
+    const QString token = co_await activationToken();
+    call << files << token;
     const QDBusMessage answer = co_await QDBusConnection::sessionBus().asyncCall(call);
     if (answer.type() == QDBusMessage::ReplyMessage)
         co_return;

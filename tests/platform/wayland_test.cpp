@@ -2,6 +2,7 @@
 #include "kit/waiting.h"
 #include "kit/window/window_time.h"
 #include "platform/desktop_window.h"
+#include "platform/opener.h"
 #include "widgets/window/attendance.h"
 
 #include <QDeadlineTimer>
@@ -10,6 +11,7 @@
 #include <QLibraryInfo>
 #include <QProcess>
 #include <QRasterWindow>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QStandardPaths>
 #include <QTemporaryDir>
@@ -82,6 +84,35 @@ private slots:
         QVERIFY(changed.isEmpty());
         other.kill();
         other.waitForFinished();
+    }
+
+    void whatIsOpenedMayComeToTheFront()
+    {
+        const QTemporaryDir folder;
+        QFile command(folder.filePath("xdg-open")), opened(folder.filePath("opened"));
+        QVERIFY(command.open(QIODevice::WriteOnly));
+        command.write("#!/bin/sh\necho \"$1${XDG_ACTIVATION_TOKEN:+ with a token}\" >> '" + opened.fileName().toUtf8() + "'\n");
+        command.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+        command.close();
+        const QByteArray path = qgetenv("PATH");
+        const auto end = qScopeGuard([&] { qputenv("PATH", path); });
+        qputenv("PATH", folder.path().toUtf8() + ":" + path);
+
+        QRasterWindow window;
+        window.resize(500, 400);
+        window.show();
+        QTRY_VERIFY(window.isActive());
+        DesktopOpener opener;
+        auto first = opener.openFile("/first"), second = opener.openFile("/second");
+        resultOf(std::move(first));
+        resultOf(std::move(second));
+        auto third = opener.openFile("/third");
+        window.destroy();                                       // the desktop's answer finds nobody
+        resultOf(std::move(third));
+        QVERIFY(opened.open(QIODevice::ReadOnly));
+        QStringList all = QString::fromUtf8(opened.readAll()).split('\n', Qt::SkipEmptyParts);
+        all.sort();
+        QCOMPARE(all, (QStringList{"/first with a token", "/second with a token", "/third"}));
     }
 
     // Nobody tells there whether others cover it.

@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <functional>
+
 class QKeyEvent;
 class QWindow;
 
@@ -16,5 +18,9 @@ quint32 x11Time();
 
 // By which the desktop's portal knows it; empty where nobody tells.
 QString portalName(QWindow &window);
+
+// Asks the desktop, in the window's name, for what lets another window come to the front on Wayland. Empty, and at once, where
+// nobody gives such a thing; never, if the desktop doesn't answer or the window goes.
+void requestActivationToken(QWindow &window, std::function<void(const QString &token)> use);
 
 }
