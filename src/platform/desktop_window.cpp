@@ -1,5 +1,7 @@
 #include "desktop_window.h"
 
+#include "qt/platform_plugin.h"
+
 #include <QEvent>
 #include <QGuiApplication>
 #include <QRasterWindow>
@@ -122,12 +124,22 @@ void QtDesktopWindow::insistSoon()
         m_herald->resize(1, 1);
         connect(m_herald.get(), &QWindow::activeChanged, this, [this, end] {
             if (m_herald && m_herald->isActive())
-                m_window.requestActivate();
+                handOver(*m_herald);
             else if (m_herald)
                 m_insisting.start(0ms, end);
         });
         m_herald->show();
         m_insisting.start(heraldTime, end);
+    });
+}
+
+// Left to itself, Qt asks for a token only once the user has clicked or typed here.
+void QtDesktopWindow::handOver(QWindow &owner)
+{
+    platform_plugin::requestActivationToken(owner, [this](const QString &token) {
+        if (!token.isEmpty())
+            qputenv("XDG_ACTIVATION_TOKEN", token.toUtf8());
+        m_window.requestActivate();
     });
 }
 

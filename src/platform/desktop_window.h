@@ -59,6 +59,7 @@ protected:
 private:
     void maximizeSoon();
     void insistSoon();
+    void handOver(QWindow &owner);
     void followFocus();
     void followState();
 

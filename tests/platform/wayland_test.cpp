@@ -74,7 +74,6 @@ private slots:
         QtDesktopWindow desktop(window);
         desktop.bringUp(WantedBy::user);
         QTRY_VERIFY(desktop.isFocused());
-        QProcess::execute("xdotool", {"mousemove", "500", "400", "key", "a"});      // the user was there once
         QProcess other;
         other.start(QCoreApplication::applicationFilePath(), {"other"});
         QTRY_VERIFY(!desktop.isFocused());
