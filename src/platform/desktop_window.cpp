@@ -22,9 +22,9 @@ bool isOnWayland()                                  // also behind its X11 serve
     return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") || isWaylandWindow();
 }
 
-bool isOnPlasma()
+bool isDesktopOf(const char *name)
 {
-    return isWaylandWindow() && qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(u':').contains(QLatin1String("KDE"));
+    return qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(u':').contains(QLatin1String(name));
 }
 
 } // namespace
@@ -93,8 +93,15 @@ void QtDesktopWindow::bringUp(WantedBy whom)
     m_window.requestActivate();                     // takes the token
     if (hasToken)
         m_served.start(repetitionTime, [] {});
-    else if (whom == WantedBy::user && !isNew && !m_served.isActive() && isOnPlasma())
+    else if (whom == WantedBy::user && !isNew && !m_served.isActive() && isWaylandWindow() && isDesktopOf("KDE"))
         insistSoon();
+}
+
+void QtDesktopWindow::callForALook()
+{
+    const bool isWordless = !isDesktopOf("GNOME");  // that makes a notification of it, which would hide the program's own
+    if (isVisible() && !isMinimized() && isWordless)
+        m_window.alert(longestAlert);
 }
 
 // The size in which it appears is the one that some desktops give it back later.

@@ -24,6 +24,7 @@ public:
 
     // Shown, in front of the others, with the keyboard. What only the program wants leaves it to whoever types elsewhere.
     virtual void bringUp(WantedBy whom) = 0;
+    virtual void callForALook() = 0;                // from the task bar, without a word
     virtual void hide() = 0;
     virtual void setOpacity(double opacity) = 0;
 
@@ -50,6 +51,7 @@ public:
     bool isCovered() const override;
     bool isBehindLock() const override { return m_lock.isUp(); }
     void bringUp(WantedBy whom) override;
+    void callForALook() override;
     void hide() override;
     void setOpacity(double opacity) override;
 
@@ -101,6 +103,7 @@ public:
         isShown = true;
         isIcon = false;
     }
+    void callForALook() override {}
     void hide() override { isShown = hasFocus = false; }
     void setOpacity(double opacity) override { opacities << opacity; }
 };

@@ -35,7 +35,7 @@ CallNotice::CallNotice(SessionProviders &providers, const Texts &texts, DesktopW
 void CallNotice::announce()
 {
     takeAway();                                             // another call may have taken the first one's place
-    if (m_window.isVisible() && m_window.isMinimized()) {
+    if (m_window.isVisible() && (m_window.isMinimized() || !m_window.isFocused())) {
         m_waiting.start(longestAnswer, [this] {
             m_calls.next();                                 // whatever the answer is
             emit windowWanted();
@@ -57,7 +57,9 @@ QCoro::Task<> CallNotice::tellOrShow()
     if (!call.isCurrent())
         co_return;
     m_waiting.stop();
-    if (!isTold)
+    if (isTold)
+        m_window.callForALook();
+    else
         emit windowWanted();
 }
 

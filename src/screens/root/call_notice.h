@@ -11,7 +11,7 @@ class SessionProviders;
 class Texts;
 
 // Says on the desktop who calls, while another program's window is in front. It goes when the call no longer rings here.
-// The window comes up by itself, unless it is minimised and the desktop tells of the call.
+// The window comes up from the tray by itself. One that is on the desktop is left alone when that tells of the call.
 class CallNotice : public QObject
 {
     Q_OBJECT

@@ -53,6 +53,20 @@ static QPoint placeOf(const QWindow &window)
     return {found.captured(1).toInt(), found.captured(2).toInt()};
 }
 
+// So that it is lit up in the task bar.
+static bool callsForALook(const QWindow &window)
+{
+    const std::unique_ptr<xcb_connection_t, void (*)(xcb_connection_t *)> screen(xcb_connect(nullptr, nullptr), xcb_disconnect);
+    const auto atom = [&](const QByteArray &name) {
+        const auto cookie = xcb_intern_atom(screen.get(), false, quint16(name.size()), name.data());
+        return std::unique_ptr<xcb_intern_atom_reply_t, void (*)(void *)>(xcb_intern_atom_reply(screen.get(), cookie, nullptr), std::free)->atom;
+    };
+    const auto cookie = xcb_get_property(screen.get(), false, quint32(window.winId()), atom("_NET_WM_STATE"), XCB_ATOM_ATOM, 0, 32);
+    const std::unique_ptr<xcb_get_property_reply_t, void (*)(void *)> states(xcb_get_property_reply(screen.get(), cookie, nullptr), std::free);
+    const auto *first = static_cast<const xcb_atom_t *>(xcb_get_property_value(states.get())), *end = first + states->value_len;
+    return std::find(first, end, atom("_NET_WM_STATE_DEMANDS_ATTENTION")) != end;
+}
+
 static quint32 inFront() { return xdotool({"getactivewindow"}).toUInt(); }
 
 // Anna's program, and around it another one, in which she types.
@@ -187,13 +201,18 @@ private slots:
         QCOMPARE(notifier.onScreen[0].title + ": " + notifier.onScreen[0].body, "Борис: Входящий аудиозвонок");
         xdotool({"type", "abc"});
         QCOMPARE(inFront(), desk.other.window);                 // who types there goes on
+        QTRY_VERIFY(callsForALook(window));
         notifier.click(notifier.onScreen[0].id);
         QTRY_COMPARE(inFront(), window.winId());
         desk.kolta.driver.click("declineCallButton");
 
         desk.typeElsewhere();
+        qputenv("XDG_CURRENT_DESKTOP", "GNOME");                // tells of such a window, and for so long not of the call
         const qint64 call = desk.ring("video");
         QTRY_VERIFY(desk.isCallTold());
+        pass(2000);
+        QVERIFY(!callsForALook(window));
+        qunsetenv("XDG_CURRENT_DESKTOP");
         desk.service.call(desk.boris, "POST", QString("/calls/%1/cancel").arg(call));
         QTRY_VERIFY(!desk.isCallTold());
 
