@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-void keepEveryLook(Stage &stage, const QString &name)
+void keepEveryLook(Stage &stage, const QString &name, const std::function<void()> &open)
 {
     static const struct Look
     {
@@ -23,7 +23,15 @@ void keepEveryLook(Stage &stage, const QString &name)
         stage.look.themeProvider.setMode(look.mode);
         stage.look.localeProvider.setLocale(look.locale);
         pass(isNewTheme ? 600 : 150);               // the colours take their time
+        if (open) {
+            open();
+            pass(300);
+        }
         stage.driver.picture(name + u'-' + look.name);
+        if (open) {
+            stage.driver.press(Qt::Key_Escape);
+            pass(300);
+        }
     }
     stage.window->resize(size);
     pass(50);

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <functional>
+
 class QString;
 class Stage;
 
 // Keeps what a window shows in several sizes, in both themes and languages, to be looked at.
-void keepEveryLook(Stage &stage, const QString &name);
+// `open` is for a menu, which goes when the window changes its size.
+void keepEveryLook(Stage &stage, const QString &name, const std::function<void()> &open = {});

@@ -104,9 +104,9 @@ private slots:
         driver().item("groupStorageBlocks");
         QCOMPARE(member(driver(), m_boris).name, u"Боря 🏕"_s);
         keepEveryLook(stage, u"group-page"_s);
+        keepEveryLook(stage, u"group-menu"_s, [this] { driver().click("moreOfGroup"); });
         driver().click("moreOfGroup");
         QTRY_COMPARE(text("requestsItem"), u"Заявки на вступление · 2"_s);
-        keepEveryLook(stage, u"group-menu"_s);
         driver().click("requestsItem");
         driver().placeOf("requestList");
         keepEveryLook(stage, u"group-requests"_s);

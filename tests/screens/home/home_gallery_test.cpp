@@ -63,9 +63,10 @@ private slots:
         ask(m_chat, u"clearChatItem"_s, u"clear-chat"_s);
         ask(m_chat, u"deleteChatItem"_s, u"delete-chat"_s);
         ask(m_feed, u"deleteChatItem"_s, u"delete-channel"_s);
-        m_home->driver().click(u"chat%1"_s.arg(m_chat), Qt::RightButton);
-        m_home->driver().item("renameChatItem");
-        keep(u"chat-menu"_s);
+        keepEveryLook(m_home->stage, u"chat-menu"_s, [this] {
+            m_home->driver().click(u"chat%1"_s.arg(m_chat), Qt::RightButton);
+            m_home->driver().item("renameChatItem");
+        });
     }
 
     void search()

@@ -280,7 +280,7 @@ private slots:
         HomeWindow home(*m_service, m_anna);
         open(home);
         SendPreviews previews(home.stage.look.navigator, *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).composer(), m_files.path());
-        const QStringList paths{photo(1), photo(2), photo(3), photo(4)};
+        const QStringList paths{photo(1), photo(2), photo(3), photo(4), photo(5)};
         std::optional<std::optional<SendChoice>> answer;
         const auto ask = [&] {
             answer.reset();
@@ -296,7 +296,7 @@ private slots:
         home.driver().click("sendPreviewButton");
         QVERIFY(waitUntil([&] { return answer.has_value(); }));
         QVERIFY(answer->has_value());
-        QCOMPARE((*answer)->files, QStringList({paths[0], paths[2], paths[3]}));
+        QCOMPARE((*answer)->files, QStringList({paths[0], paths[2], paths[3], paths[4]}));
         QVERIFY((*answer)->shouldCompress && (*answer)->isGrouped && (*answer)->caption.text.isEmpty());
         QVERIFY(isGone(home));
 
@@ -311,7 +311,7 @@ private slots:
         ask();
         for (int i = 0; i < 3; ++i)                         // past the switches
             home.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
-        for (int i = 0; i < 4; ++i) {
+        for (int i = 0; i < 5; ++i) {
             QVERIFY(!answer);
             home.driver().press(Qt::Key_Return);
         }
