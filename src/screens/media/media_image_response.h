@@ -49,7 +49,7 @@ private:
         MediaImageResponse *response = nullptr;             // null when it has gone
 
         void readPreview();
-        void read(const QString &path, QImageReader *picture);
+        void read(const QString &path, PictureReader *picture);
         void finish();
     };
 
