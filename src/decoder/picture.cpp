@@ -1,6 +1,6 @@
 #include "picture.h"
 
-#include "jpeg_passes.h"
+#include "jpeg_rows.h"
 #include "utils/picture_format.h"
 #include "utils/shared_memory.h"
 
@@ -23,7 +23,6 @@ struct Canvas
 {
     QSize size;                             // empty where the reader knows
     bool isDeep = false;                    // its pixels take twice the room
-    bool isTrap = false;                    // packed texts lie in it, which the reader would unpack
 };
 
 // An icon begins with a list of its pictures, which may say anything of their sizes: the first picture itself counts.
@@ -39,7 +38,7 @@ Canvas canvasOfIcon(QIODevice &icon)
         return {};
     const char *first = head.constData();
     if (pictureFormat(head) == "png")
-        return {{qFromBigEndian<qint32>(first + 16), qFromBigEndian<qint32>(first + 20)}, first[24] > 8, hasPackedTexts(icon)};
+        return {{qFromBigEndian<qint32>(first + 16), qFromBigEndian<qint32>(first + 20)}, first[24] > 8};
     return {{qFromLittleEndian<qint32>(first + 4), qFromLittleEndian<qint32>(first + 8) / 2}};      // with its mask
 }
 
@@ -131,9 +130,7 @@ QImage withColors(const QImage &picture)
 Picture::Picture(std::unique_ptr<QFile> file, const QByteArray &format) : m_file(std::move(file))
 {
     m_file->seek(0);
-    if (format == "png")
-        m_png = std::make_unique<PngWithoutTexts>(*m_file);
-    m_reader.setDevice(m_png ? static_cast<QIODevice *>(m_png.get()) : m_file.get());
+    m_reader.setDevice(m_file.get());
     m_reader.setFormat(format);
     m_reader.setAutoDetectImageFormat(false);
     m_reader.setAutoTransform(true);
@@ -146,18 +143,18 @@ std::unique_ptr<Picture> Picture::open(std::unique_ptr<QFile> file, const decode
     if (format.isNull())
         return nullptr;
     const Canvas canvas = canvasOf(*file, format);
-    const int passes = format == "jpeg" ? jpegPasses(*file) : 1;
-    if (canvas.isTrap || pixelsOf(canvas.size) > wish.most || passes > mostJpegPasses)
+    const QSize place(int(wish.width), int(wish.height));
+    const bool canShrink = format == "jpeg" && !place.isEmpty() && isInRows(*file);
+    if (pixelsOf(canvas.size) > wish.most)
         return nullptr;
     std::unique_ptr<Picture> picture(new Picture(std::move(file), format));
     QImageReader &reader = picture->m_reader;
-    const QSize first = reader.size(), size = first.expandedTo(canvas.size), place(int(wish.width), int(wish.height));
+    const QSize first = reader.size(), size = first.expandedTo(canvas.size);
     if (first.isEmpty())                    // a JPEG without a whole head has no format either, but tells one
         return nullptr;
     const bool isDeepPicture = canvas.isDeep || isDeep(reader);
     const qint64 pixels = isDeepPicture ? 2 * pixelsOf(size) : pixelsOf(size);
-    const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg" && passes == 1;
-    if (pixels > wish.most && !canShrink)
+    if (pixels > (canShrink ? std::max<qint64>(wish.most, mostShrunkPixels) : wish.most))
         return nullptr;
     if (!place.isEmpty())
         fitInto(reader, size, isTurned(reader) ? place.transposed() : place, wish.isWithin);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "png_without_texts.h"
 #include "utils/decoder_messages.h"
 
 #include <QFile>
@@ -30,7 +29,6 @@ private:
     QImage readInto(SharedMemory &memory);
 
     const std::unique_ptr<QFile> m_file;
-    std::unique_ptr<PngWithoutTexts> m_png;
     QImageReader m_reader;
     decoder::PictureFacts m_facts;
     std::uint32_t m_next = 0;

@@ -6,6 +6,7 @@
 #include <QBuffer>
 #include <QDir>
 #include <QElapsedTimer>
+#include <QImageWriter>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QtEndian>
@@ -33,6 +34,20 @@ QByteArray photoOfNotes()
     return pictureOf({16, 16}, "jpeg").insert(2, QByteArray("\xFF\xE1\0\2", 4).repeated(1'000'000));
 }
 
+// Each pass goes over the whole picture again.
+QByteArray photoOfPasses()
+{
+    QImage image(2000, 2000, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    QByteArray photo;
+    QBuffer buffer(&photo);
+    QImageWriter writer(&buffer, "jpeg");
+    writer.setProgressiveScanWrite(true);
+    writer.write(image);
+    const QByteArray pass = photo.mid(photo.lastIndexOf("\xFF\xDA")).chopped(2);
+    return photo.chopped(2) + pass.repeated(20'000) + photo.last(2);
+}
+
 // Each unpacks to 7 MB, and all of them are kept.
 QByteArray pictureOfTexts()
 {
@@ -44,13 +59,13 @@ QByteArray pictureOfTexts()
     return pictureOf({16, 16}, "png").insert(placeOfFirst, (text.first(4) + body + text.last(4)).repeated(100));
 }
 
-QList<int> decoders()
+QList<int> livingDecoders()
 {
     QList<int> processes;
     for (const QString &process : QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs)) {
         QFile file("/proc/" + process + "/stat");
         const QList<QByteArray> facts = file.open(QIODevice::ReadOnly) ? file.readAll().split(' ') : QList<QByteArray>();
-        if (facts.value(1) == "(kolta-decoder)" && facts.value(3).toInt() == getpid())
+        if (facts.value(1) == "(kolta-decoder)" && facts.value(2) != "Z" && facts.value(3).toInt() == getpid())
             processes.append(process.toInt());
     }
     return processes;
@@ -77,6 +92,7 @@ private slots:
     {
         QTest::addColumn<QByteArray>("picture");
         QTest::newRow("takes all time") << photoOfNotes();
+        QTest::newRow("goes over it for ever") << photoOfPasses();
         QTest::newRow("takes all memory") << pictureOfTexts();
     }
     void survivesWhatItCannotRead()
@@ -91,7 +107,7 @@ private slots:
         auto harmed = other.run([=] { return sizeOf(bad); });
         for (int i = 0; i < 20; ++i)
             QCOMPARE(sizeOf(good), QSize(40, 30));                  // others come meanwhile
-        QCOMPARE(resultOf(std::move(harmed)), QSize());
+        QVERIFY(resultOf(std::move(harmed)).isEmpty());
         QCOMPARE(sizeOf(good), QSize(40, 30));
 
         QElapsedTimer time;
@@ -108,10 +124,11 @@ private slots:
         QVERIFY(moving);
         QCOMPARE(moving->frameCount(), 2);
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::red));
-        const QList<int> processes = decoders();
+        const QList<int> processes = livingDecoders();
         QVERIFY(!processes.isEmpty());
         for (const int process : processes)
             kill(process, SIGSEGV);
+        QTRY_VERIFY(livingDecoders().isEmpty());
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::blue));
         QVERIFY(moving->read().isNull());
     }
