@@ -27,7 +27,7 @@ Wish wishFor(QSize place, PictureFit fit, qint64 most)
 std::shared_ptr<PictureReader> openFile(const QString &path, const Wish &wish, bool isMoving = false)
 {
     auto file = std::make_unique<QFile>(path);
-    if (!file->open(QIODevice::ReadOnly) || pictureOrIconFormat(file->peek(12)).isNull())
+    if (!file->open(QIODevice::ReadOnly))
         return nullptr;
     const QString name = path + QString::number(QFileInfo(*file).lastModified().toMSecsSinceEpoch());      // another file may come to lie there
     return PictureReader::apart(std::move(file), name, wish, isMoving);

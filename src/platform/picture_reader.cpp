@@ -1,6 +1,7 @@
 #include "picture_reader.h"
 
 #include "picture_decoders.h"
+#include "utils/picture_format.h"
 #include "utils/shared_memory.h"
 
 #include <QColorSpace>
@@ -13,6 +14,7 @@ namespace {
 
 constexpr qint64 s_mostBytes = 512 << 20;           // of a picture in memory
 constexpr qint64 s_roomForProfile = 4 << 20;
+constexpr qint64 s_small = 256 << 10;               // thousands of these are kept: not each in memory of its own
 constexpr quint32 s_longestDelay = 1'000'000;       // ms
 
 class PictureHere : public PictureReader
@@ -48,6 +50,7 @@ public:
     PictureApart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, bool isMoving)
         : m_file(std::move(file)), m_name(name), m_wish(wish), m_isMoving(isMoving)
     {
+        m_format = pictureOrIconFormat(m_file->peek(12));
     }
     ~PictureApart() override
     {
@@ -144,7 +147,7 @@ std::shared_ptr<PictureReader> PictureReader::apart(std::unique_ptr<QFile> file,
     if (DecoderProcess::isRefused(name))
         return nullptr;
     const auto picture = std::make_shared<PictureApart>(std::move(file), name, wish, isMoving);
-    return picture->open() ? picture : nullptr;
+    return !picture->format().isNull() && picture->open() ? picture : nullptr;
 }
 
 std::shared_ptr<PictureReader> PictureReader::here(const QString &path)
@@ -174,6 +177,7 @@ QImage imageIn(std::unique_ptr<SharedMemory> memory, const Frame &frame)
     if (frame.width > longest || frame.height > longest || rowSize % 4 != 0 || pixels > room || frame.profileSize > room - pixels
         || rowSize * 8 < qint64(frame.width) * QImage::toPixelFormat(format).bitsPerPixel())
         return {};
+    memory->closeHandle();
     const QByteArray profile(reinterpret_cast<const char *>(memory->data()) + pixels, frame.profileSize);
     QImage picture(memory->data(), int(frame.width), int(frame.height), rowSize, format,
                    [](void *memory) { delete static_cast<SharedMemory *>(memory); }, memory.get());
@@ -181,5 +185,5 @@ QImage imageIn(std::unique_ptr<SharedMemory> memory, const Frame &frame)
         memory.release();                           // it belongs to the picture
     if (!profile.isEmpty())
         picture.setColorSpace(QColorSpace::fromIccProfile(profile));
-    return picture;
+    return pixels < s_small ? picture.copy() : picture;
 }

@@ -48,6 +48,11 @@ SharedMemory::~SharedMemory()
 {
     if (m_data)
         munmap(m_data, m_size);
+    closeHandle();
+}
+
+void SharedMemory::closeHandle()
+{
     if (m_handle >= 0)
-        close(m_handle);
+        close(std::exchange(m_handle, -1));
 }

@@ -13,6 +13,7 @@ public:
     SharedMemory &operator=(SharedMemory &&) = delete;
 
     int handle() const { return m_handle; }
+    void closeHandle();                             // when nobody else is to see it; the data stays
     unsigned char *data() const { return m_data; }
     std::size_t size() const { return m_size; }
 

@@ -7,6 +7,8 @@
 #include <QMutex>
 #include <QQuickImageResponse>
 
+class PictureReader;
+
 struct MediaImageRequest
 {
     enum Source {
