@@ -28,7 +28,7 @@ struct ApiConfig
     QString geocoderUrl;            // KOLTA_GEOCODER_URL     places by name
     QString geocoderUserAgent;      // KOLTA_GEOCODER_AGENT
 
-    // The push service. There are none built in: without them no pushes come.
+    // The push service, for platforms that have one: on a desktop nothing asks for them.
     QString pushApiKey;             // KOLTA_PUSH_API_KEY
     QString pushAppId;              // KOLTA_PUSH_APP_ID
     QString pushSenderId;           // KOLTA_PUSH_SENDER_ID

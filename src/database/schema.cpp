@@ -218,6 +218,23 @@ void bringUpToDate(SQLite::Database &database)
     transaction.commit();
 }
 
+// By the names of their columns: the unreadable file may be of an older version, or of a newer one.
+static void takeRows(SQLite::Database &database, const std::string &table, const std::string &condition)
+{
+    try {
+        SqlQuery known(database,
+                       "SELECT group_concat(name) FROM pragma_table_info(?1, 'main') "
+                       "WHERE name IN (SELECT name FROM pragma_table_info(?1, 'unreadable'))", table.c_str());
+        known.next();
+        const std::string columns = known.text(0).toStdString();
+        if (!columns.empty())
+            database.exec("INSERT OR IGNORE INTO main." + table + " (" + columns + ") SELECT " + columns + " FROM unreadable." + table
+                          + " WHERE " + condition);
+    } catch (const SQLite::Exception &error) {
+        qWarning("%s can't be taken from the unreadable file: %s", table.c_str(), error.what());
+    }
+}
+
 void takeUnsent(SQLite::Database &database, const QString &path)
 {
     try {
@@ -226,9 +243,9 @@ void takeUnsent(SQLite::Database &database, const QString &path)
         return;
     }
     // All of the queue first, as the condition of the messages looks there. Where it can't be read, none counts as arrived.
-    database.tryExec("INSERT OR IGNORE INTO main.db_outbox SELECT * FROM unreadable.db_outbox");
+    takeRows(database, "db_outbox", "true");
     for (const auto &[table, condition] : unsent)
-        database.tryExec("INSERT OR IGNORE INTO main." + table + " SELECT * FROM unreadable." + table + " WHERE " + condition);
+        takeRows(database, table, condition);
     database.tryExec("DETACH unreadable");
 }
 

@@ -11,6 +11,10 @@
 using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
+// A film of a few kilobytes may ask for all the memory there is. The shell limits itself and becomes the program: for a limit
+// set by QProcess on the way, this process would have to be copied.
+static const QString s_start = u"ulimit -d 4194304; exec \"$0\" \"$@\""_s;        // 4 GB
+
 Ffmpeg::~Ffmpeg()
 {
     for (QProcess *process : findChildren<QProcess *>()) {
@@ -25,11 +29,11 @@ Ffmpeg::Run Ffmpeg::start(const QString &program, const QStringList &arguments, 
     auto *process = new QProcess(this);
     const Run run{process, {}};
     const auto timer = std::make_shared<Timer>();
-    auto finish = [process, timer, output = run.output](bool isDone) mutable {
+    auto finish = [process, program, timer, output = run.output](bool isDone) mutable {
         timer->stop();
         process->deleteLater();
         if (!isDone)
-            qWarning("%s: %s", qUtf8Printable(process->program()), process->readAllStandardError().trimmed().right(400).constData());
+            qWarning("%s: %s", qUtf8Printable(program), process->readAllStandardError().trimmed().right(400).constData());
         output.resolve(isDone ? std::optional(process->readAllStandardOutput()) : std::nullopt);
     };
     connect(process, &QProcess::finished, this, [finish](int code, QProcess::ExitStatus status) mutable {
@@ -46,7 +50,7 @@ Ffmpeg::Run Ffmpeg::start(const QString &program, const QStringList &arguments, 
         });
     }
     timer->start(limit, [process] { process->kill(); });
-    process->start(program, arguments);
+    process->start(u"sh"_s, QStringList{u"-c"_s, s_start, program} + arguments);
     return run;
 }
 

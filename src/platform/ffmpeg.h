@@ -11,8 +11,8 @@
 
 class QProcess;
 
-// The machine's ffmpeg and ffprobe, in processes of their own, which end with this object. Where there are none, or they
-// fail, there is no result.
+// The machine's ffmpeg and ffprobe, in processes of their own, which end with this object and get 4 GB of memory at most.
+// Where there are none, or they fail, there is no result.
 class Ffmpeg : public QObject
 {
 public:

@@ -22,19 +22,13 @@ class ScriptedAppearance : public SystemAppearance
 public:
     explicit ScriptedAppearance(bool dark = false) : m_isDark(dark) {}
     bool isDark() override { return m_isDark; }
-    bool prefersStillness() override { return m_prefersStillness; }
+    bool prefersStillness() override { return false; }
     void setDark(bool dark)
     {
         m_isDark = dark;
         emit changed();
     }
-    void setPrefersStillness(bool prefers)
-    {
-        m_prefersStillness = prefers;
-        emit changed();
-    }
 
 private:
     bool m_isDark;
-    bool m_prefersStillness = false;
 };

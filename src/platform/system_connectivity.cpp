@@ -23,11 +23,7 @@ bool SystemConnectivity::isOnline()
 
 void SystemConnectivity::followReachability()
 {
-#if QT_VERSION >= QT_VERSION_CHECK(6, 4, 0)
     const bool isKnown = QNetworkInformation::loadBackendByFeatures(QNetworkInformation::Feature::Reachability);
-#else
-    const bool isKnown = QNetworkInformation::load(QNetworkInformation::Feature::Reachability);
-#endif
     if (!isKnown)
         return;
     const auto network = QNetworkInformation::instance();

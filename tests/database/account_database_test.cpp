@@ -136,6 +136,29 @@ private slots:
         QCOMPARE(resultOf(database.read(&count)), 1);
     }
 
+    void whatIsUnsentOutlivesAnotherVersion_data()
+    {
+        QTest::addColumn<QString>("change");
+        QTest::newRow("a column less") << "ALTER TABLE db_messages DROP COLUMN sticker_path";
+        QTest::newRow("a column more") << "ALTER TABLE db_messages ADD COLUMN mood TEXT";
+    }
+    void whatIsUnsentOutlivesAnotherVersion()
+    {
+        QFETCH(QString, change);
+        const QTemporaryDir folder;
+        const QString path = folder.filePath("kolta.db");
+        {
+            AccountDatabase database(path);
+            resultOf(database.write(storing(message(-5, 1, "unsent"))));
+            resultOf(database.read([change](SQLite::Database &db) { db.exec(change.toStdString() + "; PRAGMA user_version = 999"); }));
+        }
+        AccountDatabase database(path);
+        const auto found = resultOf(database.read([](SQLite::Database &db) { return message_rows::find(db, -5); }));
+        QVERIFY(found);
+        QCOMPARE(found->text, "unsent");
+        QCOMPARE(found->chatId, 1);
+    }
+
     void keepsWhatItHasWhenTheDiskIsFull()
     {
         AccountDatabase database(newPath());

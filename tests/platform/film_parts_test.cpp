@@ -39,6 +39,17 @@ private slots:
         QVERIFY(!ffmpeg);
     }
 
+    // Small films can make it ask for all there is.
+    void getLimitedMemory()
+    {
+        Ffmpeg ffmpeg;
+        const auto canTake = [&](const char *size) {
+            return resultOf(ffmpeg.start("dd", {"if=/dev/null", QString("bs=%1").arg(size)}, 60s).output.task()).has_value();
+        };
+        QVERIFY(canTake("1G"));
+        QVERIFY(!canTake("5G"));
+    }
+
     void becomeOneFilm_data()
     {
         QTest::addColumn<int>("parts");

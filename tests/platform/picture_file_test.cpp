@@ -168,6 +168,29 @@ private slots:
         QVERIFY(openPicture(iconAround(png)));
     }
 
+    // The reader walks along all of them for each new one.
+    void readsNoPhotoOfEndlessNotes_data()
+    {
+        QImage image(20, 20, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        QByteArray photo;
+        QBuffer buffer(&photo);
+        QVERIFY(image.save(&buffer, "jpeg"));
+        const QByteArray notes = QByteArray("\xFF\xE1\0\2", 4).repeated(1'000'000);
+        QTest::addColumn<QByteArray>("photo");
+        QTest::addColumn<bool>("isPicture");
+        QTest::newRow("behind the pixels") << photo.chopped(2) + notes + photo.last(2) << false;
+        QTest::newRow("within another note") << photo.first(2) + QByteArray("\xFF\xE1\xEA\x62", 4) + notes.first(60'000) + photo.mid(2) << true;
+        QTest::newRow("behind its end") << photo + notes << true;      // where moving photos have their film
+    }
+    void readsNoPhotoOfEndlessNotes()
+    {
+        QFETCH(QByteArray, photo);
+        const auto picture = openPicture(write(photo));
+        QVERIFY(picture);
+        QTEST(!picture->read().isNull(), "isPicture");
+    }
+
     // Animations that move one pixel on a canvas of any size.
     void unpacksNoMoreThanTheCanvas_data()
     {

@@ -175,11 +175,20 @@ private slots:
 
         click(), again(), again();
         QCOMPARE(deeds(), "open");
+        click();
+        QCOMPARE(deeds(), "choose");
+
+        click();
+        for (int i = 0; i < 2; ++i) {                       // a slow triple click
+            QTest::lastMouseTimestamp -= 285;
+            click();
+        }
+        QCOMPARE(deeds(), "open");
         click(), again(), again();
         QCOMPARE(deeds(), "choose");
 
         click();
-        for (int i = 0; i < 6; ++i)                         // who goes on clicking means it
+        for (int i = 0; i < 12; ++i)                        // who goes on clicking means it
             again();
         QCOMPARE(deeds(), "open choose");
 
@@ -444,6 +453,25 @@ private slots:
             stage.driver.press(Qt::Key_Escape);
             QTRY_VERIFY(!stage.driver.find("first"));
         }
+    }
+
+    // What it was asked for lies elsewhere then. An on-screen keyboard that goes for the menu changes the size, too.
+    void aMenuGoesWhenTheWindowChangesItsSize()
+    {
+        Stage stage(QStringLiteral(
+            "MouseArea { anchors.fill: parent; onClicked: menu.openAt(this, 200, 200); Menu { id: menu; MenuItem { objectName: 'only'; text: 'One' } } }"),
+                    {500, 500});
+        const auto resize = [&](int height) {
+            stage.window->resize(500, height);
+            return waitUntil([&] { return stage.window->contentItem()->height() == height; });
+        };
+        stage.driver.clickAt({250, 250});
+        pass(300);
+        QVERIFY(resize(620));
+        QVERIFY(stage.driver.item("only").isEnabled());
+        pass(1000);
+        QVERIFY(resize(560));
+        QTRY_VERIFY(!stage.driver.find("only"));
     }
 
     // There a dialog is gone as soon as it closes, and it closes before it tells.

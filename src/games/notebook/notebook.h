@@ -14,7 +14,6 @@ class Notebook : public QObject
 
 public:
     Q_INVOKABLE static QColor paper(bool isDark) { return NotebookPalette::of(isDark).paper; }
-    Q_INVOKABLE static QColor gridLine(bool isDark) { return NotebookPalette::of(isDark).gridLine; }
     Q_INVOKABLE static QColor ink(bool isDark) { return NotebookPalette::of(isDark).ink; }
     Q_INVOKABLE static QColor pen(int playerIndex) { return NotebookPalette::pen(playerIndex); }
     Q_INVOKABLE static QColor selection() { return NotebookPalette::selection(); }

@@ -7,7 +7,6 @@
 #include "texts/interface_text.h"
 #include "tile_in_qml.h"
 #include "utils/background.h"
-#include "widgets/toast/app_toast.h"
 
 EruditGame::EruditGame(QObject *parent) : QObject(parent)
 {
@@ -65,6 +64,6 @@ bool EruditGame::isMuted() const
 void EruditGame::toggleSound()
 {
     m_ports.games->chiptune.setMuted(!isMuted());
-    m_ports.toast->show(isMuted() ? fixedText<"eruditMuted">() : fixedText<"eruditUnmuted">());
+    m_ports.tell(isMuted() ? fixedText<"eruditMuted">() : fixedText<"eruditUnmuted">());
     emit changed();
 }

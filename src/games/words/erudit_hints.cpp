@@ -5,7 +5,6 @@
 #include "services/transport/api_exception.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
-#include "widgets/toast/app_toast.h"
 
 EruditHints::EruditHints(const EruditPorts &ports, EruditTable &table, EruditRack &rack, QObject *parent)
     : QObject(parent), m_ports(ports), m_table(table), m_rack(rack)
@@ -44,7 +43,7 @@ void EruditHints::ask()
         inBackground(buy(*dictionary.allWords()));
     } else {
         inBackground(dictionary.ensureLoaded());
-        m_ports.toast->show(fixedText<"eruditDictionaryNotReady">());
+        m_ports.tell(fixedText<"eruditDictionaryNotReady">());
     }
 }
 
@@ -54,7 +53,7 @@ void EruditHints::step(int by)
         return;
     m_index = int((m_index + by + m_hints.size()) % m_hints.size());
     if (!m_rack.flyIn(m_hints[m_index].tiles))
-        m_ports.toast->show(fixedText<"eruditRackChanged">());
+        m_ports.tell(fixedText<"eruditRackChanged">());
 }
 
 QCoro::Task<> EruditHints::buy(WordList words)
@@ -94,11 +93,11 @@ QCoro::Task<QList<EruditHint>> EruditHints::search(WordList words)
         if (!life.isCurrent() || m_table.scene().position() != position || !m_table.scene().canAct())
             hints.clear();
         else if (hints.isEmpty())
-            m_ports.toast->show(fixedText<"eruditNoMove">());
+            m_ports.tell(fixedText<"eruditNoMove">());
     } catch (const std::exception &failure) {
         qWarning("[Erudit] the search for moves failed: %s", failure.what());
         if (life.isCurrent())
-            m_ports.toast->show(fixedText<"eruditHintFailed">());
+            m_ports.tell(fixedText<"eruditHintFailed">());
     }
     co_return hints;
 }
@@ -121,7 +120,7 @@ QCoro::Task<bool> EruditHints::pay(QString position)
         excuse = fixedText<"eruditHintFailed">();
     }
     if (life.isCurrent())
-        m_ports.toast->show(excuse);
+        m_ports.tell(excuse);
     co_return false;
 }
 

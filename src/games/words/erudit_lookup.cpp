@@ -1,43 +1,39 @@
 #include "erudit_lookup.h"
 
-#include "providers/games/games.h"
 #include "providers/session_providers.h"
 #include "services/games/erudit_dictionary.h"
 #include "services/games/erudit_service.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
-#include "widgets/toast/app_toast.h"
 
 namespace {
 constexpr int shortestWord = 2;
 }
 
-QCoro::Task<bool> proposeWord(EruditService &service, QPointer<AppToast> toast, QString word)
+QCoro::Task<bool> proposeWord(EruditPorts ports, QString word)
 {
     try {
-        const bool isTaken = co_await service.suggestWord(word);
-        if (toast)
-            toast->show(isTaken ? fixedText<"eruditProposed">() : fixedText<"eruditNoProposals">());
+        const bool isTaken = co_await ports.games->erudit.suggestWord(word);
+        ports.tell(isTaken ? fixedText<"eruditProposed">() : fixedText<"eruditNoProposals">());
         co_return true;
     } catch (const std::exception &failure) {
         qInfo("[Erudit] a word can't be proposed: %s", failure.what());
-        if (toast)
-            toast->show(fixedText<"eruditNotProposed">(), {.isError = true});
+        ports.tell(fixedText<"eruditNotProposed">(), {.isError = true});
     }
     co_return false;
 }
 
 void EruditLookup::classBegin()
 {
-    m_games = &engineObject<SessionProviders>(qmlEngine(this))->games;
-    m_toast = engineObject<AppToast>(qmlEngine(this));
+    SessionProviders &providers = *engineObject<SessionProviders>(qmlEngine(this));
+    m_ports = {&providers.games, &providers.nicknames, engineObject<AppToast>(qmlEngine(this))};
     inBackground(load());
 }
 
 QCoro::Task<> EruditLookup::load()
 {
     const Turn life = m_life.current();
-    co_await m_games->dictionary.ensureLoaded();
+    co_await m_ports.games->dictionary.ensureLoaded();
     if (life.isCurrent())
         setInput(m_word);
 }
@@ -45,7 +41,7 @@ QCoro::Task<> EruditLookup::load()
 void EruditLookup::setInput(const QString &input)
 {
     m_word = input.trimmed().toUpper();
-    m_verdict = m_word.size() < shortestWord ? std::nullopt : m_games->dictionary.contains(m_word);
+    m_verdict = m_word.size() < shortestWord ? std::nullopt : m_ports.games->dictionary.contains(m_word);
     emit changed();
 }
 
@@ -69,7 +65,7 @@ QCoro::Task<> EruditLookup::send()
     const Turn life = m_life.current();
     m_isProposing = true;
     emit changed();
-    const bool isAnswered = co_await proposeWord(m_games->erudit, m_toast, m_word);
+    const bool isAnswered = co_await proposeWord(m_ports, m_word);
     if (!life.isCurrent())
         co_return;
     m_isProposing = false;

@@ -1,18 +1,14 @@
 #pragma once
 
+#include "erudit_ports.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
-#include <QPointer>
 #include <QQmlParserStatus>
 #include <QtQml/qqmlregistration.h>
 
-class AppToast;
-class EruditService;
-struct Games;
-
 // Asks the service to take a word into its dictionary, and tells its answer. False when none came.
-QCoro::Task<bool> proposeWord(EruditService &service, QPointer<AppToast> toast, QString word);
+QCoro::Task<bool> proposeWord(EruditPorts ports, QString word);
 
 // Looks up a word while it is typed.
 class EruditLookup : public QObject, public QQmlParserStatus
@@ -46,8 +42,7 @@ private:
     QCoro::Task<> load();
     QCoro::Task<> send();
 
-    Games *m_games = nullptr;
-    AppToast *m_toast = nullptr;
+    EruditPorts m_ports;
     QString m_word;
     std::optional<bool> m_verdict;
     bool m_isProposing = false;

@@ -11,14 +11,8 @@
 #include "services/transport/refusal.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
-#include "widgets/toast/app_toast.h"
 
 using namespace std::chrono_literals;
-
-void EruditMoves::toast(const QString &text)
-{
-    m_ports.toast->show(text);
-}
 
 // A word
 
@@ -28,7 +22,7 @@ void EruditMoves::playWord()
     if (m_rack.isBusy())
         return;
     if (!m_rack.verdict().check.ok)
-        return toast(m_rack.verdict().check.error);
+        return m_ports.tell(m_rack.verdict().check.error);
     if (!m_table.scene().isDemo) {
         inBackground(submitWord(tiles));
         return;
@@ -61,7 +55,7 @@ QCoro::Task<> EruditMoves::submitWord(EruditTiles tiles)
         if (!life.isCurrent())
             co_return;
         isAnswered = false;
-        toast(fixedText<"eruditNoAnswer">());
+        m_ports.tell(fixedText<"eruditNoAnswer">());
     }
     if (isAnswered)
         co_await m_table.refresh();
@@ -84,16 +78,16 @@ void EruditMoves::tellRefusal(const ApiException &refusal, const QStringList &fo
     if (reason.unknownWord)
         tellUnknownWord(*reason.unknownWord);
     else
-        toast(reason.text);
+        m_ports.tell(reason.text);
 }
 
 // The toast may outlast the page.
 void EruditMoves::tellUnknownWord(const QString &word)
 {
     m_ports.games->chiptune.sad();
-    const auto propose = [ports = m_ports, word] { inBackground(proposeWord(ports.games->erudit, ports.toast, word)); };
-    m_ports.toast->show(fixedText<"eruditNotInDictionary">() + ": " + word,
-                        {.action = fixedText<"eruditToDictionary">(), .onAction = propose, .duration = 5s});
+    const auto propose = [ports = m_ports, word] { inBackground(proposeWord(ports, word)); };
+    m_ports.tell(fixedText<"eruditNotInDictionary">() + ": " + word,
+                 {.action = fixedText<"eruditToDictionary">(), .onAction = propose, .duration = 5s});
 }
 
 // The other moves
@@ -104,7 +98,7 @@ void EruditMoves::exchange()
     if (letters.isEmpty() || m_rack.isBusy())
         return;
     if (m_table.scene().isDemo) {
-        toast(fixedText<"eruditDemoExchange">().arg(letters.join(u", ")));
+        m_ports.tell(fixedText<"eruditDemoExchange">().arg(letters.join(u", ")));
         m_rack.endExchange();
         return;
     }
@@ -115,7 +109,7 @@ void EruditMoves::exchange()
 void EruditMoves::pass()
 {
     if (m_table.scene().isDemo)
-        toast(fixedText<"eruditDemoPass">());
+        m_ports.tell(fixedText<"eruditDemoPass">());
     else if (!m_rack.isBusy())
         inBackground(submitTurn(m_ports.games->erudit.pass(m_table.gameId(), OutboxRepository::newOpId()),
                                 {.refused = fixedText<"eruditPassRefused">(), .lost = fixedText<"eruditNoAnswer">()}));
@@ -151,7 +145,7 @@ QCoro::Task<bool> EruditMoves::succeeds(QCoro::Task<> request, Excuses excuses)
         qInfo("[Erudit] no answer: %s", failure.what());
     }
     if (life.isCurrent())
-        toast(excuse);
+        m_ports.tell(excuse);
     co_return false;
 }
 
@@ -254,7 +248,7 @@ QCoro::Task<> EruditMoves::createRematch()
     else if (isChatTaken)
         co_await joinRunningGame(state.chatId);
     else
-        toast(excuse);
+        m_ports.tell(excuse);
     if (life.isCurrent())
         setRematching(false);
 }
@@ -281,5 +275,5 @@ QCoro::Task<> EruditMoves::joinRunningGame(qint64 chatId)
     if (gameId)
         emit nextGameFound(*gameId, chatId, !isWordGame);
     else
-        toast(fixedText<"eruditOpponentBusy">());
+        m_ports.tell(fixedText<"eruditOpponentBusy">());
 }

@@ -48,7 +48,6 @@ private:
     QCoro::Task<> createRematch();
     QCoro::Task<> joinRunningGame(qint64 chatId);
     void setRematching(bool isRematching);
-    void toast(const QString &text);
 
     const EruditPorts &m_ports;
     EruditTable &m_table;

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "providers/games/games.h"
+#include "widgets/toast/app_toast.h"
 
-class AppToast;
+#include <QPointer>
+
 class NicknameProvider;
 
 // What the word game's page works with. All of it outlives the page.
@@ -10,5 +12,13 @@ struct EruditPorts
 {
     Games *games = nullptr;
     NicknameProvider *nicknames = nullptr;
-    AppToast *toast = nullptr;
+    QPointer<AppToast> toast = {};
+
+    // Above the player's letters.
+    void tell(const QString &text, ToastOptions options = {}) const
+    {
+        options.bottomInset = 108;
+        if (toast)
+            toast->show(text, options);
+    }
 };

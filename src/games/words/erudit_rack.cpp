@@ -194,7 +194,6 @@ bool EruditRack::flyIn(const EruditTiles &tiles)
     }
     judge();
     emit flightsChanged();
-    emit laidChanged();
     return true;
 }
 
@@ -217,7 +216,6 @@ void EruditRack::afterLaying()
 {
     endFlights();
     judge();
-    emit laidChanged();
 }
 
 void EruditRack::judge()

@@ -67,7 +67,6 @@ signals:
     void layoutChanged();
     void verdictChanged();
     void flightsChanged();
-    void laidChanged();
     void blankAsked();
     void shuffled();
 

@@ -1,14 +1,6 @@
 #include "mpv_core.h"
 
-#include <QByteArray>
 #include <QThreadPool>
-
-namespace {
-
-// What comes from others is opened only as what it should be: a list of other files, say, is no film.
-const char s_formats[] = "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm,avi,ogg,mp3,wav,aac,flac,amr,caf,aiff,asf,gif,mpeg,mpegts";
-
-} // namespace
 
 std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
 {
@@ -23,12 +15,12 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
         else                                // the program ends
             delete core;
     });
-    const QByteArray formats = "format_whitelist=%" + QByteArray::number(qsizetype(sizeof s_formats - 1)) + '%' + s_formats;
     const std::pair<const char *, const char *> options[] = {
         {"config", "no"}, {"ytdl", "no"}, {"load-scripts", "no"}, {"load-stats-overlay", "no"}, {"load-osd-console", "no"},
         {"load-auto-profiles", "no"}, {"terminal", "no"}, {"osd-level", "0"},
         {"audio-client-name", "Kolta"}, {"title", "Kolta"},         // in the desktop's list of what sounds
-        {"idle", "yes"}, {"keep-open", "yes"}, {"pause", "yes"}, {"demuxer", "lavf"}, {"demuxer-lavf-o", formats},
+        {"idle", "yes"}, {"keep-open", "yes"}, {"pause", "yes"}, {"demuxer", "lavf"},
+        {"vd-lavc-o", "max_pixels=40000000"},                       // 8K has 35 million
         {"access-references", "no"}, {"sub-auto", "no"}, {"audio-file-auto", "no"}, {"sid", "no"}, {"audio-display", "no"},
         {"audio-fallback-to-null", "yes"}, {"hwdec", "auto-copy-safe"}, {"cache", "yes"}, {"demuxer-max-bytes", "32MiB"},
         {"demuxer-max-back-bytes", "8MiB"}, {"vo", kind == MediaPlayers::Film ? "libmpv" : "null"},

@@ -11,6 +11,17 @@ bool find(QLibrary &library, Function &function, const char *name)
     return function;
 }
 
+// Of what unpacks the films, below the player. A small film may say that it needs any amount; a picture of 8K takes 100 MB.
+void limitMemory(QLibrary &player)
+{
+    constexpr std::size_t mostAtOnce = 128 << 20;
+    void (*limit)(std::size_t) = nullptr;
+    if (find(player, limit, "av_max_alloc"))
+        limit(mostAtOnce);
+    else
+        qWarning("films may take any amount of memory: %s", qUtf8Printable(player.errorString()));
+}
+
 const MpvLibrary *open()
 {
     static MpvLibrary s_functions;
@@ -25,9 +36,12 @@ const MpvLibrary *open()
         && find(library, all.createRenderer, "mpv_render_context_create") && find(library, all.freeRenderer, "mpv_render_context_free")
         && find(library, all.whatIsNew, "mpv_render_context_update")
         && find(library, all.render, "mpv_render_context_render") && find(library, all.setUpdate, "mpv_render_context_set_update_callback");
-    if (!isThere)
+    if (!isThere) {
         qWarning("films and sounds can't be played: %s", qUtf8Printable(library.errorString()));
-    return isThere ? &all : nullptr;
+        return nullptr;
+    }
+    limitMemory(library);
+    return &all;
 }
 
 } // namespace

@@ -96,7 +96,26 @@ void MpvPlayer::load()
 {
     if (!m_core || !m_isDrawn || m_source.isNull())
         return;
-    command({"loadfile", std::exchange(m_source, {}).toUtf8()});
+    m_opened = std::exchange(m_source, {}).toUtf8();
+    read(m_opened, "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm,avi,ogg,mp3,wav,aac,flac,amr,caf,aiff,asf,gif,mpeg,mpegts", 16);
+}
+
+// Films with dozens of subtitles are usual there alone. What comes from an address can't be asked before what it is.
+bool MpvPlayer::readAsMatroska()
+{
+    const QByteArray source = std::exchange(m_opened, {});
+    if (!source.isEmpty())
+        read(source, "matroska,webm", 40);
+    return !source.isEmpty();
+}
+
+// What comes from others is opened only as what it should be: a list of other files, say, is no film. Each of its streams may
+// take a lot of memory.
+void MpvPlayer::read(const QByteArray &source, const QByteArray &formats, int mostStreams)
+{
+    setProperty("demuxer-lavf-o", "format_whitelist=%" + QByteArray::number(formats.size()) + '%' + formats
+                                      + ",max_streams=" + QByteArray::number(mostStreams));
+    command({"loadfile", source});
 }
 
 void MpvPlayer::setPaused(bool isPaused)
@@ -166,6 +185,8 @@ void MpvPlayer::takeEvents()
         if (event->event_id != MPV_EVENT_END_FILE)
             continue;
         const auto &end = *static_cast<mpv_event_end_file *>(event->data);
+        if (end.reason == MPV_END_FILE_REASON_ERROR && end.error == MPV_ERROR_UNKNOWN_FORMAT && readAsMatroska())
+            continue;
         if (end.reason == MPV_END_FILE_REASON_ERROR && end.error == MPV_ERROR_NOTHING_TO_PLAY && m_isSilent)
             now.isReady = true;             // there is only its sound
         else if (end.reason == MPV_END_FILE_REASON_ERROR)

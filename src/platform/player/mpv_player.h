@@ -32,6 +32,8 @@ private:
     QCoro::Task<> prepare(Worker *worker);
     void begin(const std::shared_ptr<MpvCore> &core);
     void load();
+    bool readAsMatroska();                  // false when that was tried, too
+    void read(const QByteArray &source, const QByteArray &formats, int mostStreams);
     void setPaused(bool isPaused);
     void setProperty(const char *name, const QByteArray &value);
     void command(std::initializer_list<QByteArray> words);
@@ -45,6 +47,7 @@ private:
     std::shared_ptr<MpvCore> m_core;
     bool m_isDrawn = false;
     QString m_source;                       // to be read once that is possible
+    QByteArray m_opened;                    // what may still turn out to be Matroska
     QList<std::pair<QByteArray, QByteArray>> m_waiting;             // properties, until there is an engine
     std::optional<std::chrono::milliseconds> m_start;
     bool m_isWanted = false;                // to play

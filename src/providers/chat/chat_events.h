@@ -5,7 +5,7 @@
 
 class WebSocketService;
 
-// The one way in for what is told: by the socket, by the service's log of events, and by the outbox.
+// The way in for what is told of chats and messages: by the socket, by the service's log of events, and by the outbox.
 class ChatEvents
 {
 public:

@@ -151,6 +151,7 @@ Page {
         Repeater {
             id: rows
             model: map.rows.length          // rows stay while their texts age, and keep the keyboard
+            onCountChanged: LastTap.expire()
 
             MapRowView {
                 id: view
@@ -172,16 +173,6 @@ Page {
                     width: parent.width - x
                     visible: view.index > 0
                 }
-            }
-        }
-        MouseArea {                         // takes the rest of a double click that has brought other rows
-            property int countBefore
-
-            anchors.fill: parent
-            onPressed: event => {
-                if (!LastTap.isRepeated())
-                    countBefore = rows.count
-                event.accepted = rows.count !== countBefore
             }
         }
     }

@@ -20,6 +20,7 @@ Popup {
     }
 
     objectName: "postMenu"
+    isBeside: true
     Keys.onUpPressed: KeyboardFocus.step(false)
     Keys.onDownPressed: KeyboardFocus.step(true)
 

@@ -11,6 +11,7 @@ Popup {
     signal moreWanted()
 
     objectName: "postReactionBar"
+    isBeside: true
     Keys.onLeftPressed: KeyboardFocus.step(false)
     Keys.onRightPressed: KeyboardFocus.step(true)
 

@@ -6,6 +6,7 @@
 #include "providers/chat/messages/message_store.h"
 #include "screens/home/list/last_message.h"
 #include "utils/background.h"
+#include "utils/notification_log.h"
 
 using namespace Qt::StringLiterals;
 
@@ -22,7 +23,9 @@ ChatPushes::ChatPushes(ChatProvider &chats, const Texts &texts, PushPort &port)
 
 void ChatPushes::tellOfMessage(const Message &message)
 {
-    if (!message.isSystem())
+    if (message.isSystem())
+        logNoNotification(message.chatId, message.id, "it is a notice");
+    else
         tell({message});
 }
 
@@ -34,7 +37,9 @@ QCoro::Task<> ChatPushes::tellOfReaction(qint64 messageId, qint64 userId)
     if (!life.isCurrent() || !message)
         co_return;
     const ChatPtr chat = m_chats.list().getChat(message->chatId);
-    if (!(chat && chat->isMuted))
+    if (chat && chat->isMuted)
+        logNoNotification(chat->id, messageId, "the chat is muted");
+    else
         tell({*message, userId});
 }
 

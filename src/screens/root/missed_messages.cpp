@@ -2,7 +2,9 @@
 
 #include "providers/chat/chat_notices.h"
 #include "providers/chat/list/chat_list.h"
+#include "utils/notification_log.h"
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 static constexpr milliseconds longestDelay = 1h;            // what is older than that is no news
@@ -52,6 +54,8 @@ void MissedMessages::catchUp()
             if (const Known known = m_known.value(chat->id); !isSettled(*chat, known))
                 m_behindNotices.insert(chat->id, known);
         }
+    } else {
+        DebugLogService::push(u"no notifications of what came before the first connection"_s);
     }
     noteWhatIsListed();
 }
@@ -67,13 +71,19 @@ void MissedMessages::lookBehindNotices()
 bool MissedMessages::isSettled(const Chat &chat, const Known &known)
 {
     const ChatSession &session = m_chats.session();
-    if (chat.unreadCount < 1 || chat.isMuted || session.isLookingAt(chat.id))
-        return true;
     const auto &last = chat.lastMessage;
+    const char *silence = chat.unreadCount < 1 ? "it is read" : chat.isMuted ? "the chat is muted"
+        : session.isLookingAt(chat.id) ? "the chat is in view" : nullptr;
     if (!last || last->isSystem() || last->id <= known.newest)
-        return chat.unreadCount <= known.unread;
-    if (session.isMe(last->userId) || last->createdAt.msecsTo(Clock::current().now()) > longestDelay.count())
+        return silence || chat.unreadCount <= known.unread;
+    if (session.isMe(last->userId))
         return true;
+    if (!silence && last->createdAt.msecsTo(Clock::current().now()) > longestDelay.count())
+        silence = "it came more than an hour ago";
+    if (silence) {
+        logNoNotification(chat.id, last->id, silence);
+        return true;
+    }
     m_chats.list().countUnread(chat.id, last->id);          // its event may be on its way, and is to tell nothing
     if (!std::exchange(m_hasSounded, true))
         emit m_chats.notices().messageSoundDue();

@@ -90,8 +90,9 @@ QCoro::Task<QString> VideoTranscoder::copyWithoutTags(QString path)
 QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path)
 {
     const QString target = newFile(m_folder, u".jpg"_s);
+    const QString telling = u"select=not(mod(n\\,5)),thumbnail=10"_s;       // all are held at once: 50 of 8K would take gigabytes
     const QStringList arguments = quietly() + input(path)
-        + QStringList{"-map", "0:v:0", "-vf", "thumbnail=50", "-frames:v", "1", "-q:v", "3", address(target)};
+        + QStringList{"-map", "0:v:0", "-vf", telling, "-frames:v", "1", "-q:v", "3", "-threads", "1", address(target)};
     const Run run = start(u"ffmpeg"_s, arguments, 30s);
     const std::optional<QByteArray> output = co_await run.output;
     co_return output && QFileInfo(target).size() > 0 ? QString(target) : QString();

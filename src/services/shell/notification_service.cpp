@@ -5,6 +5,7 @@
 #include "services/media/media_file_cache.h"
 #include "utils/background.h"
 #include "utils/media_key.h"
+#include "utils/notification_log.h"
 #include "utils/short_text.h"
 #include "utils/waiting.h"
 
@@ -70,8 +71,7 @@ QString summaryOf(const PushMessage &push, const PushRecipient &recipient)
 
 void logSilence(const PushMessage &push, const char *reason)
 {
-    DebugLogService::push(u"no notification: chat=%1 message=%2, %3"_s.arg(push.number(u"chat_id"_s).value_or(0))
-                              .arg(messageIdOf(push).value_or(0)).arg(QLatin1String(reason)));
+    logNoNotification(push.number(u"chat_id"_s).value_or(0), messageIdOf(push).value_or(0), reason);
 }
 
 // Its middle, as a circle; null when it can't be read: then nobody else is to try.

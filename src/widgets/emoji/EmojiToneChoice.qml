@@ -15,6 +15,7 @@ Popup {
         open()
     }
 
+    isBeside: true
     onOpened: row.children[0].forceActiveFocus()
 
     RoundedBox {

@@ -42,15 +42,6 @@ void EmojiStatusIcon::setSide(qreal side)
     emit sideChanged();
 }
 
-void EmojiStatusIcon::setAnimated(bool isAnimated)
-{
-    if (isAnimated == m_isAnimated)
-        return;
-    m_isAnimated = isAnimated;
-    polish();
-    emit animateChanged();
-}
-
 void EmojiStatusIcon::setYieldable(bool isYieldable)
 {
     if (isYieldable == m_isYieldable)
@@ -96,7 +87,7 @@ void EmojiStatusIcon::itemChange(ItemChange change, const ItemChangeData &data)
 
 bool EmojiStatusIcon::mayMove() const
 {
-    return m_isShown && m_isAnimated && m_status.canMove() && m_status.mayBeFetched() && !m_theme->isLite() && !Motion::isStill();
+    return m_isShown && m_status.canMove() && m_status.mayBeFetched() && !m_theme->isLite() && !Motion::isStill();
 }
 
 void EmojiStatusIcon::updatePolish()

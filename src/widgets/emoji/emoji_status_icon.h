@@ -20,7 +20,6 @@ class EmojiStatusIcon : public QQuickItem, private MovingPlaces::View
     Q_PROPERTY(qint64 packId READ packId NOTIFY statusChanged)          // 0 = none
     Q_PROPERTY(bool isShown READ isShown NOTIFY shownChanged)           // else it takes no room
     Q_PROPERTY(qreal size READ side WRITE setSide NOTIFY sideChanged)
-    Q_PROPERTY(bool animate READ isAnimated WRITE setAnimated NOTIFY animateChanged)
     Q_PROPERTY(bool yieldable READ isYieldable WRITE setYieldable NOTIFY yieldableChanged)      // rather than others it stands still
     Q_PROPERTY(QColor color READ color WRITE setColor NOTIFY colorChanged)      // of the text, for those that take it
 
@@ -34,8 +33,6 @@ public:
     bool isShown() const { return m_isShown; }
     qreal side() const { return m_side; }
     void setSide(qreal side);
-    bool isAnimated() const { return m_isAnimated; }
-    void setAnimated(bool isAnimated);
     bool isYieldable() const override { return m_isYieldable; }
     void setYieldable(bool isYieldable);
     QColor color() const { return m_color; }
@@ -46,7 +43,6 @@ signals:
     void statusChanged();
     void shownChanged();
     void sideChanged();
-    void animateChanged();
     void yieldableChanged();
     void colorChanged();
 
@@ -70,7 +66,6 @@ private:
     EmojiStatus m_status;
     bool m_isShown = false;
     qreal m_side = 18;
-    bool m_isAnimated = true;
     bool m_isYieldable = false;
     QColor m_color;
     Timer m_expiry;

@@ -11,6 +11,7 @@ ListView {
     clip: true
     boundsBehavior: Flickable.StopAtBounds
     Accessible.role: Accessible.List
+    onCountChanged: if (hasFinalButtons) LastTap.expire()
     move: Transition { RowTravel {} }
     displaced: Transition { RowTravel {} }
 
@@ -21,18 +22,6 @@ ListView {
     }
     ScrollBar {
         target: list
-    }
-    MouseArea {                             // takes the second half of a double click that wasn't meant for the next row
-        property int countBefore
-
-        parent: list
-        anchors.fill: parent
-        visible: list.hasFinalButtons
-        onPressed: event => {
-            event.accepted = LastTap.isRepeated() && list.count < countBefore
-            if (!event.accepted)
-                countBefore = list.count
-        }
     }
     Label {
         id: nothing

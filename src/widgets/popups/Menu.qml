@@ -18,6 +18,7 @@ Popup {
         open()
     }
 
+    isBeside: true
     onOpened: column.forceActiveFocus()     // and not the item that was chosen the last time
     Keys.onUpPressed: KeyboardFocus.step(false)
     Keys.onDownPressed: KeyboardFocus.step(true)

@@ -12,6 +12,7 @@ FocusScope {
     property bool fillsWindow: false        // with black, in both themes; its upper 32 pixels are the title bar's
     property bool closesOnPressOutside: true
     property bool closesOnEscape: true
+    property bool isBeside: false           // something in the window, which moves when that changes its size: it closes then
     property bool isOpen: false
     property real shown: 0                  // 0 to 1 as it comes
     property Item focusBefore
@@ -94,6 +95,11 @@ FocusScope {
             Window.window?.pageLayer?.takeKeyboard()
     }
 
+    function leavePlace() {
+        if (isBeside && isOpen && !settling.running)
+            close()
+    }
+
     function move() {
         motion.stop()
         if (motion.duration > 0) {
@@ -114,6 +120,8 @@ FocusScope {
     visible: (isOpen || shown > 0) && !makesWay        // from the start, or a double click would reach what lies below
     enabled: isOpen || shield.pressed       // without the release it would let the next press through
     onIsOpenChanged: LastTap.expire()
+    onWidthChanged: leavePlace()
+    onHeightChanged: leavePlace()
     onTopPageChanged: if (isOpen) pageBelow = Math.min(pageBelow, Navigator.pages.lastIndex())      // that one may close
     onMakesWayChanged: {
         if (makesWay) {
@@ -128,6 +136,11 @@ FocusScope {
             close()
     }
 
+    Timer {                                 // it has taken the keyboard, and one on the screen may go for that
+        id: settling
+        interval: 1000
+        running: popup.isOpen
+    }
     NumberAnimation {
         id: motion
         target: popup

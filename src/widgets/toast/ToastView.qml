@@ -38,7 +38,10 @@ RoundedBox {
         onFinished: if (toast.isLeaving) Qt.callLater(toast.go)
     }
     ClickHandler {
-        onTapped: AppToast.dismiss()
+        onTapped: {
+            LastTap.expire()                // what lies below it isn't meant
+            AppToast.dismiss()
+        }
     }
     FlingHandler {
         xAxis.enabled: false
@@ -87,7 +90,10 @@ RoundedBox {
             height: 36
             radius: height / 2
             scale: isPressed ? 0.94 : 1
-            onClicked: AppToast.act()
+            onClicked: {
+                LastTap.expire()
+                AppToast.act()
+            }
             Behavior on scale { NumberAnimation { duration: Motion.ms(90) } }
 
             Rectangle {

@@ -4,6 +4,8 @@
 #include <QPointerEvent>
 #include <QStyleHints>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 QEvent::Type beginningOf(QEvent::Type type)
@@ -53,21 +55,19 @@ void LastTap::notePress(const QPointerEvent &event)
     const QStyleHints &hints = *QGuiApplication::styleHints();
     const QPointF position = event.points().constFirst().position();
     const int button = event.isSinglePointEvent() ? static_cast<const QSinglePointEvent &>(event).button() : Qt::NoButton;
-    const milliseconds now = Clock::current().elapsed();
+    const Moment now{Clock::current().elapsed(), event.timestamp()};
     const auto last = m_presses.constFind(event.type());
     const milliseconds limit(hints.mouseDoubleClickInterval());
     const int reach = event.type() == QEvent::TouchBegin ? 40 : hints.startDragDistance();      // no finger hits one place twice
     // The desktop's time counts, where it tells any: a busy program hears late of presses, and then of several at once.
-    const bool isSoon = last != m_presses.cend()
-        && (event.timestamp() > last->stamp ? milliseconds(event.timestamp() - last->stamp) : now - last->time) < limit;
-    m_isRepeated = isSoon && last->keys == m_keys && last->button == button
-                   && (position - last->position).manhattanLength() < reach;
-    m_isExpired = m_isExpired && m_isRepeated;
-    Press press{position, button, now, event.timestamp(), m_keys, m_isExpired};
-    if (press.isDropped) {                  // who goes on pressing means it
-        press.time = last->time;
-        press.stamp = last->stamp;
-    }
+    const auto since = [&](const Moment &earlier) {
+        return event.timestamp() > earlier.stamp ? milliseconds(event.timestamp() - earlier.stamp) : now.time - earlier.time;
+    };
+    const milliseconds patience = std::max<milliseconds>(limit, 1s);        // who goes on pressing for so long means it
+    const bool isRepeated = last != m_presses.cend() && since(last->moment) < limit && since(last->begin) < patience
+        && last->keys == m_keys && last->button == button && (position - last->position).manhattanLength() < reach;
+    m_isExpired = m_isExpired && isRepeated;
+    const Press press{position, button, now, m_isExpired ? last->begin : now, m_keys, m_isExpired};
     m_presses.insert(event.type(), press);
     m_position = position;
 }

@@ -16,15 +16,12 @@ public:
     explicit Promises(standin::Service &service) : m_service(service) {}
 
     // Somebody wants something; "edit <new text>", "delete <message>", "clear <chat>", "write <text>".
-    void want(TestAccount &client, const QString &deed)
+    void want(TestAccount &client, const QString &deed, standin::Id newestSeen = 0)
     {
         Wish &wish = m_wishes[{client.user, deed}];
-        ++wish.open;
+        ++wish.open[&client];
         wish.refusedAt.reset();
-        m_service.with([&](standin::World &world) {
-            for (const auto &[id, chat] : world.chats)
-                wish.newestMessage = std::max(wish.newestMessage, chat.messages.empty() ? 0 : chat.messages.rbegin()->first);
-        });
+        wish.newestSeen = std::max(wish.newestSeen, newestSeen);
         // Who has lost an answer of the first generation can't know what came of it.
         wish.isCertain &= client.chats().sender().isOutboxOpen();
     }
@@ -40,14 +37,14 @@ public:
     {
         ChatProvider &chats = client.chats();
         const auto on = [&](auto signal, auto deedOf) {
-            QObject::connect(&chats, signal, &chats, [=, this, user = client.user](auto... told) { refused(user, deedOf(told...)); });
+            QObject::connect(&chats, signal, &chats, [=, this, &client](auto... told) { refused(client, deedOf(told...)); });
         };
         on(&ChatProvider::editFailed, [](qint64, qint64, const EncodedText &text) { return "edit " + text.text; });
         on(&ChatProvider::deleteFailed, [](qint64, qint64 message) { return "delete " + QString::number(message); });
         on(&ChatProvider::clearFailed, [](qint64 chat) { return "clear " + QString::number(chat); });
-        client.engine->sync.worker.onComplete([this, user = client.user](const DbOutboxData &row, const OutboxResult &result) {
+        client.engine->sync.worker.onComplete([this, &client](const DbOutboxData &row, const OutboxResult &result) {
             if (row.opType == "send_message" && result.error.startsWith("HTTP"))
-                refused(user, "write " + json::parseObject(row.payloadJson)["text"].toString());
+                refused(client, "write " + json::parseObject(row.payloadJson)["text"].toString());
         });
     }
 
@@ -65,8 +62,9 @@ public:
                     found << QString("%1 was told that \"%2\" is refused, and then it was done").arg(deed.first).arg(deed.second);
             }
             for (const auto &[deed, wish] : m_wishes) {
-                const bool mustCome = wish.isCertain && wish.open > 0 && !deed.second.startsWith("write");      // texts may wait
-                if (mustCome && !done.contains(deed) && !isGone(world, deed, wish.newestMessage))
+                const bool mustCome = wish.isCertain && wish.isOpen() && !deed.second.startsWith("write");      // texts may wait
+                const bool isDone = !deed.second.startsWith("clear") && done.contains(deed);        // an earlier clear isn't this one
+                if (mustCome && !isDone && !isGone(world, deed, wish.newestSeen))
                     found << QString("nothing came of \"%2\", and nobody told %1").arg(deed.first).arg(deed.second);
             }
         });
@@ -76,17 +74,25 @@ public:
 private:
     struct Wish
     {
-        int open = 0;                                       // times that it was wanted and not refused
+        std::map<const TestAccount *, int> open;            // by device: times that it was wanted and not refused
         std::optional<standin::Id> refusedAt;               // the service's last event then; the last wish counts
         bool isCertain = true;
-        standin::Id newestMessage = 0;                      // then
+        standin::Id newestSeen = 0;                         // of the messages that are to be cleared
+
+        bool isOpen() const { return std::ranges::any_of(open, [](const auto &device) { return device.second > 0; }); }
     };
 
-    void refused(standin::Id user, const QString &deed)
+    // Several clears of a chat are told once: who hears that it can't be cleared doesn't count how often they tried.
+    void refused(TestAccount &client, const QString &deed)
     {
-        const auto wish = m_wishes.find({user, deed});
-        if (wish != m_wishes.end() && --wish->second.open == 0)
-            wish->second.refusedAt = m_service.with([](standin::World &world) { return world.journal.lastId(); });
+        const auto found = m_wishes.find({client.user, deed});
+        if (found == m_wishes.end() || !found->second.isOpen())
+            return;
+        Wish &wish = found->second;
+        int &open = wish.open[&client];
+        open = deed.startsWith("clear") ? 0 : std::max(open - 1, 0);
+        if (!wish.isOpen())
+            wish.refusedAt = m_service.with([](standin::World &world) { return world.journal.lastId(); });
     }
 
     static QString deedOf(const standin::Event &event)
@@ -100,13 +106,13 @@ private:
     }
 
     // In another way.
-    static bool isGone(standin::World &world, const std::pair<standin::Id, QString> &deed, standin::Id newestMessage)
+    static bool isGone(standin::World &world, const std::pair<standin::Id, QString> &deed, standin::Id newestSeen)
     {
         const standin::Id id = deed.second.section(' ', 1).toLongLong();
         if (deed.second.startsWith("clear")) {
             const standin::Chat &chat = world.chat(id);
             return std::none_of(chat.messages.begin(), chat.messages.end(), [&](const auto &entry) {
-                return entry.first <= newestMessage && chat.member(deed.first)->sees(entry.second);
+                return entry.first <= newestSeen && chat.member(deed.first)->sees(entry.second);
             });
         }
         return deed.second.startsWith("delete") && std::none_of(world.chats.begin(), world.chats.end(), [&](const auto &entry) {

@@ -236,7 +236,8 @@ private:
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
         for (const Message &unsent : unsentMessages(client, chat))
             m_expected.remove(unsent.text);
-        m_promises.want(client, QString("clear %1").arg(chat));
+        if (const auto newest = client.chats().messages().newestConfirmedId(chat))          // else there is nothing to miss
+            m_promises.want(client, QString("clear %1").arg(chat), *newest);
         client.chats().list().clearChat(chat, forAll);
     }
 

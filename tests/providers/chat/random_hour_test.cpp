@@ -1,14 +1,19 @@
 #include "random_hour.h"
 
 // Whatever the network does, all clients end with what the service holds.
-// SEEDS="100 200" tries those in between, ACTIONS says how much happens, STORY=file keeps what happened.
+// SEEDS="100 200" tries those in between, ACTIONS says how much happens, STORY=file keeps what happened with the last one.
 // With REMOVES=1 Boris takes Anna out of their group now and then, and back in.
 class RandomHourTest : public QObject
 {
     Q_OBJECT
 
 public:
-    static void initMain() { PassingTime::prepareProcess(); }
+    static void initMain()
+    {
+        PassingTime::prepareProcess();
+        if (qEnvironmentVariableIsSet("SEEDS"))
+            qputenv("QTEST_FUNCTION_TIMEOUT", "86400000");      // that limit counts all seeds together
+    }
 
 private slots:
     void endsEqual_data()

@@ -27,16 +27,16 @@ private slots:
     void tellsOnceOfWhatAnAnswerKnewFirst()
     {
         QVERIFY(m_unread.take(chat, {.unread = 5, .upTo = 12, .asked = 2}));
-        QVERIFY(m_unread.isUntold(chat, 12));
-        QVERIFY(!m_unread.isUntold(chat, 11));              // it may have been read elsewhere
+        QVERIFY(m_unread.isNews(chat, 12));
+        QVERIFY(!m_unread.isNews(chat, 11));                // it may have been read elsewhere
         m_unread.add(chat, 12, 2);
-        QVERIFY(!m_unread.isUntold(chat, 12));
+        QVERIFY(!m_unread.isNews(chat, 12));
         m_unread.add(chat, 13, 2);
         QVERIFY(m_unread.take(chat, {.unread = 6, .upTo = 13, .asked = 3}));
-        QVERIFY(!m_unread.isUntold(chat, 13));
+        QVERIFY(!m_unread.isNews(chat, 13));
         QVERIFY(m_unread.take(chat, {.unread = 7, .upTo = 14, .asked = 4}));
         m_unread.read(chat, 14, 4);
-        QVERIFY(!m_unread.isUntold(chat, 14));
+        QVERIFY(!m_unread.isNews(chat, 14));
     }
 
     void anAnswerKnowsWhatCameBeforeItsRequest()

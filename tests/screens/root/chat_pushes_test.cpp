@@ -5,6 +5,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "screens/root/chat_pushes.h"
 #include "services/transport/web_socket_service.h"
+#include "utils/debug_log_service.h"
 
 #include <QSignalSpy>
 
@@ -18,6 +19,18 @@ class ChatPushesTest : public QObject
     ManualClock m_clock;
     standin::Service m_service;
     standin::Id m_anna = 0, m_boris = 0, m_vera = 0, m_gleb = 0;
+
+    static QStringList silences()                               // what the log says of messages that weren't told
+    {
+        QStringList reasons;
+        for (const LogEntry &entry : DebugLogService::instance().entries()) {
+            if (entry.text.startsWith("no notification: "))
+                reasons << entry.text.section(", ", 1);
+        }
+        DebugLogService::instance().clear();
+        reasons.sort();
+        return reasons;
+    }
 
 private slots:
     void initTestCase()
@@ -68,16 +81,19 @@ private slots:
         m_service.write(m_boris, group, "идём");
         m_service.call(m_boris, "POST", QString("/chats/%1/members").arg(group), {{"user_ids", QJsonArray{m_gleb}}});        // a notice lies above it
         QVERIFY(told.isEmpty());
+        silences();
         m_service.refuseSockets(false);
         m_clock.advance(8s);
         QTRY_COMPARE(told.size(), 2);
         told.sort();
         QCOMPARE(told, QStringList({"Борис: два", "Поход: Борис: идём"}));
         QCOMPARE(sounds.size(), 1);
+        QCOMPARE(silences(), QStringList({"it came more than an hour ago", "the chat is in view", "the chat is muted"}));
         late.release();                                         // it is known already
         const standin::Id last = m_service.write(m_boris, muted, "ещё тише");
         QTRY_COMPARE(anna.chats().list().getChat(muted)->lastMessage->id, last);
         QCOMPARE(told.size(), 2);
+        QCOMPARE(silences(), QStringList({"it was heard of before, or read", "the chat is muted"}));
 
         m_clock.advance(30s);
         m_service.cutSockets();

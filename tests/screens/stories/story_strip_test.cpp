@@ -174,9 +174,13 @@ private slots:
         keepEveryLook(m_home->stage, "story-uploads");
         slow.release();
         QTRY_VERIFY(stories().feed.ownGroup() && !stories().uploads.hasActiveUpload());
+        const QPointF bin(driver().placeOf("removeStoryUpload").x(), driver().placeOf("storyUpload0").y());
         for (int left = 1; left >= 0; --left) {
-            driver().click("removeStoryUpload");
+            driver().clickAt(bin);
             QTRY_COMPARE(driver().item("storyUploadRows").property("count"), left);
+            driver().clickAgainAt(bin);                     // the next one has come up
+            pass(300);
+            QCOMPARE(driver().item("storyUploadRows").property("count"), left);
         }
         driver().item("noStoryUploads");
     }

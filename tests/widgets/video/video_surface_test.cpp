@@ -6,6 +6,7 @@
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 using namespace std::chrono_literals;
 
@@ -24,6 +25,17 @@ class VideoSurfaceTest : public QObject
         ffmpeg.start("ffmpeg", QStringList{"-v", "error", "-f", "lavfi", "-i", "testsrc=size=320x200:rate=25:duration=2"} << options << path);
         ffmpeg.waitForFinished();
         return path;
+    }
+    // The first piece of the film says that it has so many, all alike: that takes no room in the file.
+    static void claimPictures(const QString &path, quint32 count)
+    {
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::ReadWrite));
+        const QByteArray content = file.readAll();
+        QByteArray claim = QByteArray::fromHex("00000001" "00000000");
+        qToBigEndian(count, claim.data() + 4);
+        QVERIFY(file.seek(content.indexOf("trun") + 4));
+        file.write(claim);
     }
 
 private slots:
@@ -110,6 +122,43 @@ private slots:
         player->open(file.fileName());
         QVERIFY(waitUntil([&] { return !player->state().error.isEmpty(); }));
         QVERIFY(!player->state().isReady);
+    }
+
+    // A few bytes may say that they need gigabytes.
+    void readsNoEndlessFilms_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QStringList>("options");
+        QTest::addColumn<bool>("isFilm");
+        const auto streams = [](int count) {
+            QStringList options{"-frames:v", "1", "-c:v", "mjpeg"};
+            for (; count > 0; --count)
+                options += {"-map", "0"};
+            return options;
+        };
+        const QStringList large{"-frames:v", "1", "-pix_fmt", "yuvj420p", "-c:v", "mjpeg", "-vf"};
+        QTest::newRow("16 streams") << "few.mp4" << streams(16) << true;
+        QTest::newRow("17 streams") << "many.mp4" << streams(17) << false;
+        QTest::newRow("40 streams where that is usual") << "many.mkv" << streams(40) << true;
+        QTest::newRow("41 streams there") << "more.mkv" << streams(41) << false;
+        QTest::newRow("8K") << "8k.mp4" << large + QStringList{"scale=8192:4320"} << true;
+        QTest::newRow("more pixels") << "larger.mp4" << large + QStringList{"scale=8192:5000"} << false;
+        QTest::newRow("millions of pictures") << "pieces.mp4" << QStringList{"-movflags", "frag_keyframe+empty_moov+default_base_moof"} << false;
+    }
+    void readsNoEndlessFilms()
+    {
+        QFETCH(QString, name);
+        QFETCH(QStringList, options);
+        const QString path = film(name, options);
+        if (name == "pieces.mp4")
+            claimPictures(path, 8'000'000);
+        MpvPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        const auto player = players.create(MediaPlayers::Film);
+        stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
+        player->open(path);
+        QVERIFY(waitUntil([&] { return player->state().isReady || !player->state().error.isEmpty(); }));
+        QTEST(player->state().error.isEmpty(), "isFilm");
     }
 
     void playsSounds()

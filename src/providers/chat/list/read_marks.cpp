@@ -178,11 +178,11 @@ std::optional<qint64> ReadMarks::readWatermark(qint64 chatId) const
 
 bool ReadMarks::countUnread(qint64 chatId, qint64 messageId)
 {
-    const bool isUntold = m_unread.isUntold(chatId, messageId);
-    const bool isNew = m_unread.add(chatId, messageId, m_parts.changes.now());
-    if (isNew)
+    const bool isNews = m_unread.isNews(chatId, messageId);
+    const bool isCounted = m_unread.add(chatId, messageId, m_parts.changes.now());
+    if (isCounted)
         showUnread(chatId, m_unread.isCertain(chatId));
-    return isNew || isUntold;
+    return isCounted || isNews;
 }
 
 void ReadMarks::incrementUnreadIfNeeded(qint64 chatId, std::optional<qint64> messageId)

@@ -17,7 +17,7 @@ bool UnreadMessages::add(qint64 chatId, qint64 messageId, int now)
 }
 
 // Of those that an answer has counted only the newest is unread for sure.
-bool UnreadMessages::isUntold(qint64 chatId, qint64 messageId) const
+bool UnreadMessages::isNews(qint64 chatId, qint64 messageId) const
 {
     const Chat chat = m_chats.value(chatId);
     const bool isUnread = chat.counted > 0 && messageId == chat.countedUpTo && messageId > chat.readUpTo && chat.readThere < 0;

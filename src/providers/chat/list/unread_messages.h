@@ -17,7 +17,7 @@ public:
 
     int count(qint64 chatId) const;
     bool add(qint64 chatId, qint64 messageId, int now);     // false: it counts already, or is read
-    bool isUntold(qint64 chatId, qint64 messageId) const;   // an answer has counted it before add() heard of it
+    bool isNews(qint64 chatId, qint64 messageId) const;     // an answer has counted it before add() heard of it
     void addUnknown(qint64 chatId) { ++m_chats[chatId].counted; }
     void noteReadThere(qint64 chatId, int now);             // the service alone knows up to where
     bool isCertain(qint64 chatId) const { return m_chats.value(chatId).readThere < 0; }    // that what has come since is unread

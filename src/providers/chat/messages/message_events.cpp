@@ -23,6 +23,7 @@
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
+#include "utils/notification_log.h"
 #include "warm_up.h"
 
 #include <QDebug>
@@ -113,16 +114,23 @@ void MessageEvents::noteForeignMessage(const Message &message, bool isAutoRead)
 
 void MessageEvents::countForeignMessage(const Message &message, bool isAutoRead)
 {
+    const ChatPtr chat = m_parts.list.getChat(message.chatId);
+    const char *silence = nullptr;
     if (m_parts.session.isLookingAt(message.chatId)) {
         m_parts.reads.noteSeen(message.chatId, message.id);
         m_readMarks.request(message.chatId);
-    } else if (!isAutoRead && m_parts.reads.countUnread(message.chatId, message.id)) {
-        const ChatPtr chat = m_parts.list.getChat(message.chatId);
-        if (chat && chat->isMuted)
-            DebugLogService::push(u"no notification: chat=%1 message=%2, the chat is muted"_s.arg(message.chatId).arg(message.id));
-        else
-            emit m_parts.notices.messageArrived(message);
+        silence = "the chat is in view";
+    } else if (isAutoRead) {
+        silence = "another device looks at the chat";
+    } else if (!m_parts.reads.countUnread(message.chatId, message.id)) {
+        silence = "it was heard of before, or read";
+    } else if (chat && chat->isMuted) {
+        silence = "the chat is muted";
     }
+    if (silence)
+        logNoNotification(message.chatId, message.id, silence);
+    else
+        emit m_parts.notices.messageArrived(message);
 }
 
 // The message that this device has shown since it was sent becomes the service's, in its place.
@@ -219,7 +227,7 @@ void MessageEvents::handleMessageDeleted(std::optional<qint64> toldChatId, qint6
         m_parts.messages.removeMessageFromChat(*loadedIn, messageId);   // the lists, the row, the stored copy
         m_parts.messages.bumpMessageVersion(*loadedIn);
     } else {
-        m_parts.loader.replacePreview(messageId);
+        m_parts.loader.refreshChatShowing(messageId);
     }
     m_parts.notify();
 }

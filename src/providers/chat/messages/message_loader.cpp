@@ -444,13 +444,13 @@ QCoro::Task<> MessageLoader::settleClear(qint64 chatId, qint64 firstKept)
     }
 }
 
-void MessageLoader::replacePreview(qint64 messageId)
+void MessageLoader::refreshChatShowing(qint64 messageId)
 {
     if (const ChatPtr chat = m_parts.list.table().findByPreview(messageId))
         inBackground(refreshMessages(chat->id));
 }
 
-// The same for what is stored, but not loaded. It never fails: the database answers an empty list when it can't read.
+// As removeGhosts(), for what is stored, but not loaded. It never fails: the database answers an empty list when it can't read.
 QCoro::Task<> MessageLoader::purgeDriftGhosts(qint64 chatId, QList<Message> messages)
 {
     const Turn turn = m_parts.session.generation.current();

@@ -33,7 +33,7 @@ public:
     QCoro::Task<bool> isClearedThere(qint64 chatId, qint64 upTo);   // at the service; throws
     QCoro::Task<> undoClear(qint64 chatId);                         // the service refused it
     QCoro::Task<> settleClear(qint64 chatId, qint64 firstKept);     // drops what is older and gone; never fails
-    void replacePreview(qint64 messageId);                          // it was deleted, and its chat may not be loaded
+    void refreshChatShowing(qint64 messageId);                      // which was deleted, and its chat may not be loaded
 
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }

@@ -10,7 +10,7 @@ Item {
     required property Pasting pasting
     property alias suffix: suffixRow.data           // buttons after the text
     property real textScale: 1
-    readonly property real wanted: Math.max(46, Math.min(edit.implicitHeight, Window.height / 4))
+    readonly property real wanted: Math.max(46, Math.min(edit.implicitHeight + 1, Window.height / 4))
     property real shown: 46
 
     // A sent message leaves the text empty; the box shrinks once the message has its place in the list.
@@ -53,11 +53,11 @@ Item {
     }
     Flickable {
         id: view
-        anchors { left: parent.left; right: suffixRow.left; top: parent.top; bottom: parent.bottom }
+        anchors { left: parent.left; right: suffixRow.left; top: parent.top; topMargin: 1; bottom: parent.bottom }      // below the box's edge
         contentHeight: edit.height
         clip: true
         boundsBehavior: Flickable.StopAtBounds
-        interactive: edit.implicitHeight > input.wanted
+        interactive: edit.implicitHeight + 1 > input.wanted
 
         EmojiTextEdit {
             id: edit
@@ -66,7 +66,7 @@ Item {
             height: Math.max(implicitHeight, view.height)       // all of the box is the text's
             leftPadding: 16
             rightPadding: 16
-            topPadding: 13
+            topPadding: 12
             bottomPadding: 9
             hint: Texts.composerHint
             font.pixelSize: Math.round(16 * input.textScale)
@@ -100,6 +100,15 @@ Item {
         ScrollBar {
             target: view
             anchors { topMargin: 12; bottomMargin: 12; rightMargin: 4 }
+        }
+    }
+    Rectangle {                             // lines that have passed end softly below what is answered
+        anchors { left: view.left; right: view.right; leftMargin: 16; rightMargin: 16; top: view.top }
+        height: 16
+        visible: view.contentY > 0
+        gradient: Gradient {
+            GradientStop { position: 0.5; color: Theme.cardColor }
+            GradientStop { position: 1; color: Qt.alpha(Theme.cardColor, 0) }
         }
     }
     Row {

@@ -51,6 +51,9 @@ Item {
         iconSize: 20
         color: Theme.textSecondaryColor
         label: Texts.cancel
-        onClicked: strip.closed()
+        onClicked: {
+            LastTap.expire()                // that of another strip comes to lie there, or a message
+            strip.closed()
+        }
     }
 }

@@ -13,6 +13,7 @@ Rectangle {
 
     ChannelMembership {
         id: channel
+        onIsSubscribedChanged: LastTap.expire()             // the button does something else now
     }
     PointerShield { anchors.fill: parent }
     Pressable {

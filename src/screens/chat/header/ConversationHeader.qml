@@ -63,10 +63,13 @@ Item {
     }
     IconButton {
         id: searchButton
+
+        readonly property bool isBesideLock: lockToggle.visible && backButton.visible      // else it has the edge
+
         objectName: "searchInChat"
-        x: lockToggle.visible ? lockToggle.x + lockToggle.width + 4 : backButton.visible ? 50 : 0
+        x: isBesideLock ? lockToggle.x + lockToggle.width + 4 : backButton.visible ? 50 : 0
         y: 8
-        visible: header.width >= (lockToggle.visible ? 440 : 350)      // else the title needs the place
+        visible: header.width >= (isBesideLock ? 440 : 350)             // else the title needs the place
         icon: "search"
         iconSize: 22
         color: Theme.textSecondaryColor
@@ -113,8 +116,8 @@ Item {
         id: pill
 
         readonly property real padding: 18 + 20 * header.growth
-        readonly property real leftSide: searchButton.visible ? searchButton.x + searchButton.width
-                                       : lockToggle.visible ? lockToggle.x + lockToggle.width : backButton.visible ? 46 : 0
+        readonly property real leftSide: Math.max(searchButton.visible ? searchButton.x + searchButton.width : 0,
+                                                  lockToggle.visible ? lockToggle.x + lockToggle.width : 0, backButton.visible ? 46 : 0)
         readonly property real rightSide: badge.active && !badge.isInPlaceOfAvatar ? 88 : muted.visible ? 70 : 46
         readonly property real room: Math.min(header.growth > 0 ? 290 : 250,
                                               header.width - 2 * (Math.max(leftSide, rightSide) + 6))

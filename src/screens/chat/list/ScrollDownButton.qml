@@ -17,7 +17,10 @@ Pressable {
     opacity: list.showScrollDown ? 1 : 0
     Accessible.role: Accessible.Button
     Accessible.name: Texts.toNewestMessage
-    onClicked: list.scrollToBottom()
+    onClicked: {
+        LastTap.expire()                    // it goes, and messages lie below it
+        list.scrollToBottom()
+    }
     Behavior on opacity { NumberAnimation { duration: Motion.ms(200) } }
 
     PointerShield {                         // for the buttons that it doesn't answer

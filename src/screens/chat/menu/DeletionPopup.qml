@@ -19,6 +19,7 @@ Popup {
         chosen(forEveryone)
     }
 
+    isBeside: bubble !== null
     onOpened: {
         if (bubble !== null)
             bubbleArea = bubble.mapToItem(popup, 0, 0, bubble.width, bubble.height)

@@ -23,6 +23,7 @@ Popup {
     }
 
     style: Motion.pointerMenuStyle
+    isBeside: true
     Keys.onUpPressed: rows.itemAt(rows.count - 1).forceActiveFocus()
     Keys.onDownPressed: rows.itemAt(0).forceActiveFocus()
 

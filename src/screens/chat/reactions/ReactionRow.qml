@@ -97,7 +97,10 @@ Item {
                 y: place.y
                 row: reactions.row
                 popsIn: isNew
-                onClicked: reactions.row.messages.commands.react(reactions.row.message, chip.emoji)
+                onClicked: {
+                    LastTap.expire()        // it may go, and the next one come to lie there
+                    reactions.row.messages.commands.react(reactions.row.message, chip.emoji)
+                }
             }
         }
     }

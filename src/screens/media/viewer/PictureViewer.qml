@@ -121,7 +121,17 @@ Popup {
         anchors.fill: parent
         opacity: viewer.shown
 
+        // Who clicks on where an arrow was, at the first or last picture, doesn't want to leave.
+        PointerShield {
+            anchors.fill: previous
+            visible: viewer.isGallery
+        }
+        PointerShield {
+            anchors.fill: next
+            visible: viewer.isGallery
+        }
         ViewerArrow {
+            id: previous
             anchors { left: parent.left; leftMargin: 16; verticalCenter: parent.verticalCenter }
             objectName: "previousPicture"
             visible: viewer.hasControls && viewer.index > 0
@@ -130,6 +140,7 @@ Popup {
             onClicked: viewer.turnTo(viewer.index - 1)
         }
         ViewerArrow {
+            id: next
             anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
             objectName: "nextPicture"
             visible: viewer.hasControls && viewer.index + 1 < viewer.pictures.length

@@ -72,7 +72,10 @@ DraggableSheet {
             avatar.color: Theme.selectedColor
             Accessible.role: Accessible.CheckBox
             Accessible.checked: record.isChosen
-            onClicked: sheet.viewers.toggle(record.id)
+            onClicked: {
+                LastTap.expire()            // the row travels
+                sheet.viewers.toggle(record.id)
+            }
             onActiveFocusChanged: if (activeFocus) list.positionViewAtIndex(index, ListView.Contain)
 
             Rectangle {

@@ -30,7 +30,10 @@ ProfileInfoTile {
         field.forceActiveFocus()            // first: what has the keyboard can't leave the order of Tab
         isEdited = true
     }
-    onIsEditedChanged: field.visible = isEdited
+    onIsEditedChanged: {
+        LastTap.expire()
+        field.visible = isEdited
+    }
     Keys.onEscapePressed: event => {
         event.accepted = isEdited
         if (isEdited)

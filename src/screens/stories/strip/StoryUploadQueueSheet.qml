@@ -39,6 +39,7 @@ DraggableSheet {
         objectName: "storyUploadRows"
         anchors { fill: parent; topMargin: 1 }
         model: queue.rows
+        hasFinalButtons: true
         delegate: StoryUploadTaskRow {
             width: list.width
             onRetried: {

@@ -405,7 +405,11 @@ private slots:
         stage.driver.item("closePageButton");
         picture("page");
         QCOMPARE(row.height(), 46 + 2 * 44 + 14);
-        stage.driver.click("closePageButton");
+        const QPointF cross = stage.driver.placeOf("closePageButton");
+        stage.driver.clickAt(cross);
+        pass(250);                                          // the other strip's cross lies there by now
+        stage.driver.clickAgainAt(cross);
+        QVERIFY(!composer.link()->plate().isShown && composer.banner().isShown);
         composer.setText(QString("long text\n").repeated(20));
         stage.driver.click("closeBannerButton");
         composer.setText("");

@@ -8,6 +8,7 @@ Loader {
 
     property var record
     property bool isChannel: false
+    property bool canGoBack: true
     property real textScale: 1
     property int timesBack: 0
 
@@ -18,7 +19,7 @@ Loader {
         ConversationHeader {
             anchors { left: parent.left; right: parent.right; top: parent.top; leftMargin: 10; rightMargin: 10; topMargin: 4 }
             record: frame.record
-            canGoBack: true
+            canGoBack: frame.canGoBack
             textScale: frame.textScale
             onBack: ++frame.timesBack
         }

@@ -178,6 +178,14 @@ private slots:
         resultOf(home.security.verifyChatPin(chat, u"1234"_s));
         pass(400);
         home.driver().picture(u"header-lock"_s);
+        const auto left = [&](const char *name) { return home.driver().item(name).mapToScene({}).x(); };
+        const qreal lock = left("lockToggle");
+        QVERIFY(left("searchInChat") > lock);
+        home.driver().item("frame").setProperty("canGoBack", false);        // as beside the list of chats
+        QCOMPARE(left("searchInChat"), 10.0);
+        QCOMPARE(left("lockToggle"), lock);
+        home.driver().picture(u"header-lock-at-edge"_s);
+        home.driver().item("frame").setProperty("canGoBack", true);
         home.driver().click("lockToggle");
         QVERIFY(home.security.isChatLocked(chat));
         QVERIFY(home.driver().find("lockCover"));
@@ -215,8 +223,11 @@ private slots:
         service.on(u"POST"_s, u"/news/channels/*/subscribe"_s).once().answer(403);
         home.driver().click("channelButton");
         QTRY_COMPARE(home.stage.toast(), u"Не удалось подписаться"_s);
-        home.driver().click("channelButton");
+        const QPointF button = home.driver().placeOf("channelButton");
+        home.driver().clickAt(button);
         QTRY_VERIFY(home.list().getChat(chat));
+        home.driver().clickAgainAt(button);                 // it would switch the notifications on by now
+        settle();
         QVERIFY(home.list().getChat(chat)->isMuted);
         QCOMPARE(service.requests(u"POST"_s, u"/news/channels/%1/subscribe"_s.arg(channel)).size(), 2);
         home.driver().picture(u"channel-muted"_s);

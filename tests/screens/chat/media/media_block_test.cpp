@@ -115,9 +115,11 @@ private slots:
         QCOMPARE(count(), "2 / 3");
         pass(600);
         home.driver().picture("viewer");
-        home.driver().press(Qt::Key_Right);
-        home.driver().press(Qt::Key_Right);
+        const QPointF next = home.driver().placeOf("nextPicture");
+        home.driver().clickAt(next);
         QVERIFY(waitUntil([&] { return count() == "3 / 3"; }));
+        home.driver().clickAt(next);                        // the arrow has gone
+        home.driver().press(Qt::Key_Right);
         QVERIFY(!home.driver().find("nextPicture"));
         home.driver().click("previousPicture");
         QVERIFY(waitUntil([&] { return count() == "2 / 3"; }));

@@ -280,7 +280,7 @@ private slots:
         HomeWindow home(*m_service, m_anna);
         open(home);
         SendPreviews previews(home.stage.look.navigator, *static_cast<ChatScreenItem &>(home.driver().item("chatScreen")).composer(), m_files.path());
-        const QStringList paths{photo(1), photo(2), photo(3)};
+        const QStringList paths{photo(1), photo(2), photo(3), photo(4)};
         std::optional<std::optional<SendChoice>> answer;
         const auto ask = [&] {
             answer.reset();
@@ -289,12 +289,14 @@ private slots:
             pass(300);                                      // it has grown
         };
         ask();
-        home.driver().click("removeMedium2");
+        const QPointF cross = home.driver().placeOf("removeMedium2");
+        home.driver().clickAt(cross);
+        home.driver().clickAgainAt(cross);                  // the next one lies there by now
         home.driver().type(u"  "_s);
         home.driver().click("sendPreviewButton");
         QVERIFY(waitUntil([&] { return answer.has_value(); }));
         QVERIFY(answer->has_value());
-        QCOMPARE((*answer)->files, QStringList({paths[0], paths[2]}));
+        QCOMPARE((*answer)->files, QStringList({paths[0], paths[2], paths[3]}));
         QVERIFY((*answer)->shouldCompress && (*answer)->isGrouped && (*answer)->caption.text.isEmpty());
         QVERIFY(isGone(home));
 
@@ -309,7 +311,7 @@ private slots:
         ask();
         for (int i = 0; i < 3; ++i)                         // past the switches
             home.driver().press(Qt::Key_Backtab, Qt::ShiftModifier);
-        for (int i = 0; i < 3; ++i) {
+        for (int i = 0; i < 4; ++i) {
             QVERIFY(!answer);
             home.driver().press(Qt::Key_Return);
         }

@@ -189,7 +189,10 @@ private slots:
         pass(300);
         QCOMPARE(reason(), m_home->stage.look.texts.get<"searchDoesNotAnswer">());
         driver().item(u"userSearch"_s).setProperty("text", u" "_s);
-        driver().click(u"offeredUser%1"_s.arg(lower));
+        const QPointF place = driver().placeOf(u"offeredUser%1"_s.arg(lower));
+        driver().clickAt(place);
+        pass(300);
+        driver().clickAgainAt(place);                       // the row has gone up to the others that are chosen
         QCOMPARE(offered(), (QStringList{"+Борис", "+anna", "+Вера Анненкова", "Boris"}));
         driver().click(u"usersChosen"_s);
         QCOMPARE(sheet.property("result").toString(), u"%1,%2,%3"_s.arg(s->boris).arg(lower).arg(vera));
