@@ -93,6 +93,7 @@ FocusScope {
             font.pixelSize: 16
             echoMode: field.isPassword && !field.isRevealed ? TextInput.Password : TextInput.Normal
             passwordCharacter: "•"
+            rightPadding: hint.visible && horizontalAlignment === TextInput.AlignHCenter ? hint.contentWidth + 6 : 0     // the cursor stands before it
             cursorDelegate: Caret { target: input }
             onTextEdited: {
                 if (isMending)
