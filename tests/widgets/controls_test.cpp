@@ -113,6 +113,28 @@ private slots:
     }
 
     // Each of them hands the keyboard on to what turns inside it.
+    void aFieldShowsWhereItsTextBegins()
+    {
+        Stage stage(QStringLiteral("Column { x: 20; y: 60; spacing: 10\n"
+            "TextField { objectName: 'short'; width: 200; text: 'anna.annenkova' }\n"
+            "TextField { objectName: 'long'; width: 200 }\n"
+            "TextField { objectName: 'code'; width: 200; hint: '_ _ _ _ _ _'; font.pixelSize: 24; hintSize: 24; horizontalAlignment: TextInput.AlignHCenter } }"),
+                    {300, 300});
+        stage.driver.click("long");
+        stage.driver.type("anna.annenkova-zarechnaya@mail.example.org");
+        stage.driver.click("code");
+        const QImage picture = stage.driver.picture("fields");
+        const auto beginning = [&](const char *name) {
+            return picture.copy(QRect(stage.driver.item(name).mapToScene({12, 4}).toPoint(), QSize(80, 32)));
+        };
+        QCOMPARE(beginning("long"), beginning("short"));
+
+        const auto caret = [&] { return stage.driver.item("caret").mapToItem(&stage.driver.item("code"), {}).x(); };
+        QVERIFY(caret() < 60);                              // before the dashes
+        stage.driver.type("1");
+        QVERIFY(caret() > 100);
+    }
+
     void tabLeavesAWheelInBothDirections()
     {
         Stage stage(QStringLiteral("Row { y: 60\n"

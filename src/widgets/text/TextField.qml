@@ -83,6 +83,11 @@ FocusScope {
                 isMending = false
             }
 
+            function showBeginning() {              // of a long text that nobody writes
+                if (!activeFocus)
+                    ensureVisible(0)
+            }
+
             anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
             focus: true
             activeFocusOnTab: field.enabled
@@ -93,7 +98,10 @@ FocusScope {
             font.pixelSize: 16
             echoMode: field.isPassword && !field.isRevealed ? TextInput.Password : TextInput.Normal
             passwordCharacter: "•"
+            rightPadding: hint.visible && horizontalAlignment === TextInput.AlignHCenter ? hint.contentWidth + 6 : 0     // the cursor stands before it
             cursorDelegate: Caret { target: input }
+            onActiveFocusChanged: Qt.callLater(showBeginning)
+            onTextChanged: Qt.callLater(showBeginning)
             onTextEdited: {
                 if (isMending)
                     return

@@ -53,16 +53,10 @@ Column {
         inputMethodHints: Qt.ImhDigitsOnly
         input.horizontalAlignment: TextInput.AlignHCenter
         input.font { pixelSize: 24; weight: 600; letterSpacing: 6 }
+        hint: "_ _ _ _"
+        hintSize: 22
+        Accessible.name: code.question
         onAccepted: code.confirmed()
-
-        Label {
-            parent: field
-            anchors.centerIn: parent
-            visible: field.text === ""
-            text: "_ _ _ _"
-            color: Theme.textSecondaryColor
-            font.pixelSize: 22
-        }
     }
     Button {
         objectName: "confirmPhone"
