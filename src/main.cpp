@@ -1,6 +1,7 @@
 #include "config/api_config.h"
 #include "platform/desktop_entry.h"
 #include "platform/exit_request.h"
+#include "platform/picture_decoders.h"
 #include "platform/process_memory.h"
 #include "platform/shader_cache.h"
 #include "platform/single_instance.h"
@@ -34,7 +35,8 @@ int main(int argc, char *argv[])
     QApplication::setQuitOnLastWindowClosed(false);     // it lives on in the tray
     QApplication::setWindowIcon(QIcon(QStringLiteral(":/pictures/icon.svg")));
     QGuiApplication::setDesktopFileName(QStringLiteral("kolta"));
-    QImageReader::setAllocationLimit(512);              // MB: the photos of today's phones; openPicture() bounds others'
+    QImageReader::setAllocationLimit(512);              // MB: the photos of today's phones
+    PictureDecoders::current().begin();
     TimeZone timeZone;
     loadFonts();
     Program program(Machine::ofDesktop(folders));

@@ -1,13 +1,12 @@
 #pragma once
 
-#include "utils/animator_messages.h"
+#include "decoder_process.h"
+#include "utils/shared_memory.h"
 
 #include <QHash>
 #include <QImage>
-#include <QMutex>
-#include <QSet>
 
-#include <optional>
+#include <memory>
 #include <stop_token>
 
 // Draws Lottie files in a process of its own: they come from strangers, and some are made to kill whatever draws them, or to
@@ -23,24 +22,22 @@ public:
     };
 
     explicit Animator(std::stop_token stop) : m_stop(std::move(stop)) {}      // then nobody waits for a picture any more
-    ~Animator();
 
     // One thread at a time. `file` is a number of the caller's.
     Film draw(quint32 file, const QString &path, const QList<int> &frames = {}, QSize pixels = {});
     void forget(quint32 file);                      // on any thread
 
 private:
-    bool start();
-    void end();
-    std::optional<animator::Answer> ask(const animator::Request &request);
+    template<typename Answer>
+    std::optional<Answer> ask(const decoder::Request &request, int handle);
     Film known(quint32 file);
     std::optional<Film> tryToDraw(quint32 file, const QString &path, const QList<int> &frames, QSize pixels);
+    void begin();
+    void end();
 
     const std::stop_token m_stop;
+    const SharedMemory m_memory{8 << 20};           // for frames
     QMutex m_mutex;                                 // for the two that forget() uses
-    int m_socket = -1;
+    std::unique_ptr<DecoderProcess> m_process;
     QHash<quint32, Film> m_open;                    // what the process holds, without frames
-    pid_t m_process = -1;
-    uchar *m_memory = nullptr;
-    QSet<QString> m_refused;                        // what it died of
 };

@@ -1,207 +1,101 @@
 #include "picture_file.h"
 
-#include "jpeg_passes.h"
-#include "png_without_texts.h"
+#include "utils/shared_memory.h"
 
+#include <QBuffer>
+#include <QCryptographicHash>
 #include <QFileInfo>
+#include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
-#include <QtEndian>
 
+#include <limits>
 #include <stdexcept>
+
+#include <fcntl.h>
+
+using decoder::Wish;
 
 namespace {
 
-constexpr qint64 mostShrunkPixels = 256'000'000;   // only a few rows at once
-constexpr int mostSurplus = 4;              // times what is seen of a longer picture
-const QByteArray s_siteIcon("\0\0\1\0", 4);
-
-bool isTurned(const QImageReader &picture)
+Wish wishFor(QSize place, PictureFit fit, qint64 most)
 {
-    return picture.transformation().testFlag(QImageIOHandler::TransformationRotate90);
+    return {.width = quint32(std::max(0, place.width())), .height = quint32(std::max(0, place.height())),
+            .isWithin = fit == PictureFit::Within, .most = most};
 }
 
-// What the reader can't tell. Of an animation it may know the first frame alone, or make room for the canvas before it
-// says how large that is: each frame is unpacked as large as the canvas.
-struct Canvas
+std::shared_ptr<PictureReader> openFile(const QString &path, const Wish &wish, bool isMoving = false)
 {
-    QSize size;                             // empty where the reader knows
-    bool isDeep = false;                    // its pixels take twice the room
-    bool isTrap = false;                    // packed texts lie in it, which the reader would unpack
-};
+    auto file = std::make_unique<QFile>(path);
+    if (!file->open(QIODevice::ReadOnly))
+        return nullptr;
+    const QString name = path + QString::number(QFileInfo(*file).lastModified().toMSecsSinceEpoch());      // another file may come to lie there
+    return PictureReader::apart(std::move(file), name, wish, isMoving);
+}
 
-// An icon begins with a list of its pictures, which may say anything of their sizes: the first picture itself counts.
-Canvas canvasOfIcon(QIODevice &icon)
+QImage readCopiedBmp(QByteArray bytes)
 {
-    constexpr qint64 placeOfFirst = 18;
-    icon.seek(placeOfFirst);
-    const QByteArray place = icon.read(4);
-    if (place.size() < 4 || !icon.seek(qFromLittleEndian<quint32>(place.constData())))
+    QBuffer buffer(&bytes);
+    QImageReader picture(&buffer, "bmp");
+    const QSize size = picture.size();
+    return qint64(size.width()) * size.height() > mostPixelsOfPhoto ? QImage() : picture.read();
+}
+
+QImage readBytes(const QByteArray &bytes, qint64 most, PictureReader::Use use)
+{
+    if (pictureFormat(bytes).isNull())
         return {};
-    const QByteArray head = icon.peek(25);
-    if (head.size() < 25)
+    const SharedMemory memory(size_t(bytes.size()));
+    if (!memory.data())
         return {};
-    const char *first = head.constData();
-    if (pictureFormat(head) == "png")
-        return {{qFromBigEndian<qint32>(first + 16), qFromBigEndian<qint32>(first + 20)}, first[24] > 8, hasPackedTexts(icon)};
-    return {{qFromLittleEndian<qint32>(first + 4), qFromLittleEndian<qint32>(first + 8) / 2}};      // with its mask
-}
-
-Canvas canvasOf(QIODevice &file, const QByteArray &format)
-{
-    if (format == "ico")
-        return canvasOfIcon(file);
-    file.seek(0);
-    const QByteArray head = file.read(30);
-    if (format == "gif" && head.size() >= 10)
-        return {{qFromLittleEndian<quint16>(head.constData() + 6), qFromLittleEndian<quint16>(head.constData() + 8)}};
-    if (format != "webp" || head.size() < 30 || head.mid(12, 4) != "VP8X")
-        return {};
-    const auto side = [&](int place) { return 1 + uchar(head[place]) + (uchar(head[place + 1]) << 8) + (uchar(head[place + 2]) << 16); };
-    return {{side(24), side(27)}};
-}
-
-struct PngReader
-{
-    explicit PngReader(const QString &path) : file(path) { file.open(QIODevice::ReadOnly); }
-
-    QFile file;
-    PngWithoutTexts png{file};
-    QImageReader reader{&png, "png"};
-};
-
-std::shared_ptr<QImageReader> readerOf(const QString &path, const QByteArray &format)
-{
-    if (format != "png")
-        return std::make_shared<QImageReader>(path, format);
-    const auto picture = std::make_shared<PngReader>(path);
-    return {picture, &picture->reader};
-}
-
-bool isDeep(const QImageReader &picture)        // its pixels take twice the room
-{
-    const QImage::Format format = picture.imageFormat();
-    return format != QImage::Format_Invalid && QImage::toPixelFormat(format).bitsPerPixel() > 32;
-}
-
-qint64 pixelsOf(const QSize &size)
-{
-    return qint64(size.width()) * size.height();
-}
-
-// Scaled to cover its place, a picture one pixel wide would be endless: its middle is cut out first.
-QRect neededPart(const QSize &picture, const QSize &place)
-{
-    const QSize seen = place.scaled(picture, Qt::KeepAspectRatio).expandedTo({1, 1});
-    const QSize part = picture.boundedTo(seen * mostSurplus);
-    return {QPoint((picture.width() - part.width()) / 2, (picture.height() - part.height()) / 2), part};
-}
-
-void fitInto(QImageReader &picture, QSize size, const QSize &place, PictureFit fit)
-{
-    if (fit == PictureFit::Covering) {
-        const QRect part = neededPart(size, place);
-        if (part.size() != size)
-            picture.setClipRect(part);
-        size = part.size();
-    }
-    const QSize fitted = size.scaled(place, fit == PictureFit::Covering ? Qt::KeepAspectRatioByExpanding : Qt::KeepAspectRatio);
-    if (fitted.width() < size.width())
-        picture.setScaledSize(fitted.expandedTo({1, 1}));
-}
-
-QImage readBytes(const QByteArray &bytes, const QByteArray &format, qint64 most)
-{
-    QBuffer buffer;
-    buffer.setData(bytes);
-    buffer.open(QIODevice::ReadOnly);
-    const QSize canvas = canvasOf(buffer, format).size;
-    if (format.isNull() || pixelsOf(canvas) > most || (format == "jpeg" && jpegPasses(buffer) > mostJpegPasses))
-        return {};
-    buffer.seek(0);
-    PngWithoutTexts png(buffer);
-    QImageReader picture(format == "png" ? &png : static_cast<QIODevice *>(&buffer), format);
-    picture.setAutoDetectImageFormat(false);
-    return pixelsOf(picture.size().expandedTo(canvas)) > most ? QImage() : picture.read();
+    std::copy(bytes.begin(), bytes.end(), memory.data());
+    auto file = std::make_unique<QFile>();
+    file->open(fcntl(memory.handle(), F_DUPFD_CLOEXEC, 0), QIODevice::ReadOnly, QFileDevice::AutoCloseHandle);
+    const QString name = QString::fromLatin1(QCryptographicHash::hash(bytes, QCryptographicHash::Sha1).toHex());
+    const auto picture = PictureReader::apart(std::move(file), name, {.most = most});
+    return picture ? picture->read(use) : QImage();
 }
 
 } // namespace
 
-QByteArray pictureFormat(const QByteArray &start)
+std::shared_ptr<PictureReader> openPicture(const QString &path, QSize place, PictureFit fit, qint64 most)
 {
-    if (start.startsWith("\xFF\xD8\xFF"))
-        return "jpeg";
-    if (start.startsWith("\x89PNG\r\n\x1A\n"))
-        return "png";
-    if (start.startsWith("GIF87a") || start.startsWith("GIF89a"))
-        return "gif";
-    return start.startsWith("RIFF") && start.mid(8, 4) == "WEBP" ? "webp" : QByteArray();
+    return openFile(path, wishFor(place, fit, most));
 }
 
-std::shared_ptr<QImageReader> openPicture(const QString &path, QSize place, PictureFit fit, qint64 most)
+std::shared_ptr<PictureReader> openMovingPicture(const QString &path, QSize place, PictureFit fit)
+{
+    Wish wish = wishFor(place, fit, mostPixelsOfMany);
+    wish.isCounted = true;
+    return openFile(path, wish, true);
+}
+
+std::shared_ptr<PictureReader> openOwnPicture(const QString &path)
 {
     QFile file(path);
-    const QByteArray start = file.open(QIODevice::ReadOnly) ? file.read(12) : QByteArray();
-    const QByteArray format = start.startsWith(s_siteIcon) ? "ico" : pictureFormat(start);
-    if (format.isNull())
-        return nullptr;
-    const Canvas canvas = canvasOf(file, format);
-    const int passes = format == "jpeg" ? jpegPasses(file) : 1;
-    if (canvas.isTrap || pixelsOf(canvas.size) > most || passes > mostJpegPasses)
-        return nullptr;
-    const auto picture = readerOf(path, format);
-    picture->setAutoDetectImageFormat(false);
-    picture->setAutoTransform(true);
-    const QSize first = picture->size(), size = first.expandedTo(canvas.size);
-    if (first.isEmpty())                    // a JPEG without a whole head has no format either, but tells one
-        return nullptr;
-    const qint64 pixels = canvas.isDeep || isDeep(*picture) ? 2 * pixelsOf(size) : pixelsOf(size);
-    const bool canShrink = !place.isEmpty() && pixels <= mostShrunkPixels && format == "jpeg" && passes == 1;
-    if (pixels > most && !canShrink)
-        return nullptr;
-    if (!place.isEmpty())
-        fitInto(*picture, size, isTurned(*picture) ? place.transposed() : place, fit);
-    return picture;
+    if (file.open(QIODevice::ReadOnly) && pictureOrIconFormat(file.peek(12)).isNull())
+        return PictureReader::here(path);
+    return openFile(path, {.isCounted = true, .most = std::numeric_limits<qint64>::max()});
 }
 
-std::shared_ptr<QImageReader> openOwnPicture(const QString &path)
+QImage readPicture(PictureReader &picture)
 {
-    QFile file(path);
-    const QByteArray format = file.open(QIODevice::ReadOnly) ? pictureFormat(file.read(12)) : QByteArray();
-    const auto picture = readerOf(path, format);
-    picture->setDecideFormatFromContent(format.isNull());
-    picture->setAutoTransform(true);
-    return picture->format() == "jpeg" && jpegPasses(file) > mostJpegPasses ? nullptr : picture;
-}
-
-QImage readPicture(QImageReader &picture)
-{
-    const QImage::Format format = picture.imageFormat();
-    if (format != QImage::Format_Mono && format != QImage::Format_MonoLSB && format != QImage::Format_Indexed8)
-        return picture.read();
-    const QSize size = isTurned(picture) ? picture.scaledSize().transposed() : picture.scaledSize();
-    picture.setScaledSize({});
-    const QImage whole = picture.read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    return size.isValid() && !whole.isNull() ? whole.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation) : whole;
+    return picture.read(PictureReader::ToShow);
 }
 
 QImage readTinyPicture(const QByteArray &bytes)
 {
-    return readBytes(bytes, pictureFormat(bytes), 400 * 400);
+    return readBytes(bytes, 400 * 400, PictureReader::ToShow);
 }
 
 QImage readCopiedPicture(const QByteArray &bytes)
 {
-    return readBytes(bytes, bytes.startsWith("BM") ? "bmp" : pictureFormat(bytes), mostPixelsOfPhoto);
+    return bytes.startsWith("BM") ? readCopiedBmp(bytes) : readBytes(bytes, mostPixelsOfPhoto, PictureReader::ToSave);
 }
 
-QSize uprightSize(const QImageReader &picture)
+QSize uprightSize(const PictureReader &picture)
 {
-    QSize size = picture.size();
-    QFile file(picture.fileName());
-    if (!size.isEmpty() && !file.fileName().isEmpty() && file.open(QIODevice::ReadOnly))
-        size = size.expandedTo(canvasOf(file, picture.format()).size);
-    return isTurned(picture) ? size.transposed() : size;
+    return picture.isTurned() ? picture.size().transposed() : picture.size();
 }
 
 QImage onPaper(const QImage &picture)

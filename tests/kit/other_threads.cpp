@@ -1,5 +1,7 @@
 #include "other_threads.h"
 
+#include "platform/decoder_process.h"
+
 #include <QCoreApplication>
 #include <QDir>
 #include <QEventLoop>
@@ -72,6 +74,8 @@ void OtherThreads::find()
 
 bool OtherThreads::areAsleep()
 {
+    if (DecoderProcess::isAnyAsked())                       // it works for who waits
+        return false;
     if (threadCount() != m_count)
         find();
     for (const int file : m_states) {

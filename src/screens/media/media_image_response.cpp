@@ -154,7 +154,7 @@ void MediaImageResponse::Work::readPreview()
     finish();
 }
 
-void MediaImageResponse::Work::read(const QString &path, QImageReader *picture)
+void MediaImageResponse::Work::read(const QString &path, PictureReader *picture)
 {
     if (!picture)
         error = QStringLiteral("not a picture that is shown");

@@ -7,6 +7,8 @@
 #include <QMutex>
 #include <QQuickImageResponse>
 
+class PictureReader;
+
 struct MediaImageRequest
 {
     enum Source {
@@ -49,7 +51,7 @@ private:
         MediaImageResponse *response = nullptr;             // null when it has gone
 
         void readPreview();
-        void read(const QString &path, QImageReader *picture);
+        void read(const QString &path, PictureReader *picture);
         void finish();
     };
 

@@ -33,13 +33,15 @@ public:
             if (m_file && m_count < 2)
                 return {};
             const bool isFirst = !m_file;
-            m_file = openPicture(m_path, m_place, m_fit, mostPixelsOfMany);
-            if (isFirst && m_file && m_file->imageCount() == 1)
+            m_file = openMovingPicture(m_path, m_place, m_fit);
+            if (isFirst && m_file && m_file->frameCount() == 1)
                 return {};
             m_count = 0;
         }
         Frame frame;
-        if (!m_file || !m_file->read(&frame.picture)) {
+        if (m_file)
+            frame.picture = readPicture(*m_file);
+        if (frame.picture.isNull()) {
             m_file.reset();
             if (m_count < 2)
                 return {};
@@ -57,7 +59,7 @@ private:
     const QString m_path;
     const QSize m_place;
     const PictureFit m_fit;
-    std::shared_ptr<QImageReader> m_file;
+    std::shared_ptr<PictureReader> m_file;
     int m_count = 0;                        // of the frames since the beginning
 };
 

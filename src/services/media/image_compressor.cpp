@@ -35,19 +35,19 @@ QSize boundedSize(QSize size)
     return {bounded(size.width()), bounded(size.height())};
 }
 
-QImage upright(QImageReader &reader, bool isBounded = false)
+QImage upright(PictureReader &reader, bool isBounded = false)
 {
     if (!ImageCompressor::isPictureFormat(reader.format()))
         return {};
     const QSize size = reader.size();
     if (isBounded && boundedSize(size) != size)
         reader.setScaledSize(boundedSize(size));            // while it is read: as a whole it may not fit into memory
-    return isBounded ? readPicture(reader) : reader.read();
+    return reader.read();
 }
 
-bool isAnimated(const QImageReader &reader)     // a copy would stand still
+bool isAnimated(const PictureReader &reader)    // a copy would stand still
 {
-    return reader.supportsAnimation() && reader.imageCount() > 1;
+    return reader.frameCount() > 1;
 }
 
 QString compressed(const QString &path, const QString &folder)

@@ -2,15 +2,12 @@
 
 #include "platform/animator.h"
 
-#include <atomic>
-
 namespace {
 constexpr int s_longest = 60'000;                       // ms
 constexpr int s_mostFrames = 60 * 60;
-std::atomic<quint32> s_files = 0;
 }
 
-LottieFile::LottieFile(const QString &path, const std::shared_ptr<Animator> &animator) : m_path(path), m_animator(animator), m_number(++s_files) {}
+LottieFile::LottieFile(const QString &path, const std::shared_ptr<Animator> &animator) : m_path(path), m_animator(animator), m_number(DecoderProcess::newNumber()) {}
 
 LottieFile::~LottieFile()
 {

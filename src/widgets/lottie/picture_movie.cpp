@@ -10,13 +10,12 @@ constexpr int s_shortest = 20, s_usual = 100;           // ms; many files ask fo
 
 std::shared_ptr<PictureMovie> PictureMovie::open(const QString &path, std::stop_token stop)
 {
-    const auto picture = stop.stop_requested() ? nullptr : openPicture(path, {64, 64}, PictureFit::Within, mostPixelsOfMany);
-    QImage first;
-    if (!picture || !picture->read(&first))
+    const auto picture = stop.stop_requested() ? nullptr : openMovingPicture(path, {64, 64}, PictureFit::Within);
+    if (!picture || readPicture(*picture).isNull())
         return nullptr;
     const int time = picture->nextImageDelay();
     const std::shared_ptr<PictureMovie> movie(new PictureMovie(path, stop));
-    movie->m_frameCount = std::clamp(picture->imageCount(), 1, s_mostFrames);
+    movie->m_frameCount = std::clamp(picture->frameCount(), 1, s_mostFrames);
     movie->m_duration = movie->m_frameCount * (time < s_shortest ? s_usual : time);
     return movie;
 }
@@ -32,12 +31,16 @@ QList<QImage> PictureMovie::frames(const QList<int> &numbers, QSize pixels)
 QImage PictureMovie::frame(int number, QSize pixels)
 {
     if (!m_reader || pixels != m_last.size() || number < m_next - 1) {
-        m_reader = openPicture(m_path, pixels, PictureFit::Within, mostPixelsOfMany);
+        m_reader = openMovingPicture(m_path, pixels, PictureFit::Within);
         m_next = 0;
         m_last = QImage(pixels, QImage::Format_ARGB32_Premultiplied);
         m_last.fill(Qt::transparent);
     }
-    for (QImage picture; m_reader && m_next <= number && !m_stop.stop_requested() && m_reader->read(&picture); ++m_next)
+    for (; m_reader && m_next <= number && !m_stop.stop_requested(); ++m_next) {
+        const QImage picture = readPicture(*m_reader);
+        if (picture.isNull())
+            break;
         m_last = fitted(picture, pixels);
+    }
     return m_last;
 }

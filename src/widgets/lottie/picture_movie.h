@@ -1,8 +1,7 @@
 #pragma once
 
 #include "movie_file.h"
-
-#include <QImageReader>
+#include "platform/picture_reader.h"
 
 // An animated picture. Its frames are all shown for the same time, as those of emoji are meant to be.
 class PictureMovie : public MovieFile
@@ -19,7 +18,7 @@ private:
 
     const QString m_path;
     const std::stop_token m_stop;
-    std::shared_ptr<QImageReader> m_reader;             // stands behind the last frame
+    std::shared_ptr<PictureReader> m_reader;            // stands behind the last frame
     int m_next = 0;
     QImage m_last;
 };

@@ -46,14 +46,13 @@ QRect withWholeMarks(QRect part, const PhotoMarks &marks, const QTransform &way)
 QSize PhotoPainter::open()
 {
     const QMutexLocker lock(&m_mutex);
-    auto file = openPicture(m_path);
+    const auto file = openPicture(m_path);
     if (!file)
         return {};
-    const QSize size = uprightSize(*file);
-    const qreal surplus = qreal(size.width()) * size.height() / mostPixels;
+    const qreal surplus = qreal(file->size().width()) * file->size().height() / mostPixels;
     if (surplus > 1)
-        file = openPicture(m_path, size / std::sqrt(surplus), PictureFit::Within);
-    m_photo = file ? onPaper(readPicture(*file)).convertToFormat(QImage::Format_RGB32) : QImage();
+        file->setScaledSize((file->size() / std::sqrt(surplus)).expandedTo({1, 1}));
+    m_photo = onPaper(file->read()).convertToFormat(QImage::Format_RGB32);
     return m_photo.size();
 }
 

@@ -1,0 +1,43 @@
+#include "confinement.h"
+
+#include <memory>
+
+#include <fcntl.h>
+#include <sched.h>
+#include <seccomp.h>
+#include <sys/prctl.h>
+
+bool confine()
+{
+    // Whatever isn't named fails, and the library that has tried it goes on without.
+    const std::unique_ptr<void, decltype(&seccomp_release)> rules(seccomp_init(SCMP_ACT_ERRNO(EPERM)), seccomp_release);
+    bool isComplete = rules != nullptr;
+    const auto allow = [&](int call, auto... conditions) {
+        isComplete = isComplete && seccomp_rule_add(rules.get(), SCMP_ACT_ALLOW, call, sizeof...(conditions), conditions...) == 0;
+    };
+
+    // memory and threads
+    for (const int call : {SCMP_SYS(mmap), SCMP_SYS(munmap), SCMP_SYS(mremap), SCMP_SYS(mprotect), SCMP_SYS(madvise), SCMP_SYS(brk),
+                           SCMP_SYS(futex), SCMP_SYS(eventfd2), SCMP_SYS(membarrier), SCMP_SYS(set_robust_list), SCMP_SYS(rseq), SCMP_SYS(sched_yield),
+                           SCMP_SYS(sched_getaffinity), SCMP_SYS(gettid), SCMP_SYS(getpid), SCMP_SYS(exit), SCMP_SYS(exit_group)})
+        allow(call);
+    allow(SCMP_SYS(clone), SCMP_A0(SCMP_CMP_MASKED_EQ, CLONE_THREAD, CLONE_THREAD));
+    isComplete = isComplete && seccomp_rule_add(rules.get(), SCMP_ACT_ERRNO(ENOSYS), SCMP_SYS(clone3), 0) == 0;     // says no flags
+    allow(SCMP_SYS(prctl), SCMP_A0(SCMP_CMP_EQ, PR_SET_NAME));
+    allow(SCMP_SYS(prlimit64), SCMP_A0(SCMP_CMP_EQ, 0));
+
+    // what the program hands over
+    for (const int call : {SCMP_SYS(recvmsg), SCMP_SYS(sendto), SCMP_SYS(read), SCMP_SYS(pread64), SCMP_SYS(readv), SCMP_SYS(lseek),
+                           SCMP_SYS(fstat), SCMP_SYS(close), SCMP_SYS(write), SCMP_SYS(writev)})
+        allow(call);
+    allow(SCMP_SYS(newfstatat), SCMP_A3(SCMP_CMP_MASKED_EQ, AT_EMPTY_PATH, AT_EMPTY_PATH));
+    allow(SCMP_SYS(statx), SCMP_A2(SCMP_CMP_MASKED_EQ, AT_EMPTY_PATH, AT_EMPTY_PATH));
+    allow(SCMP_SYS(fcntl), SCMP_A1(SCMP_CMP_EQ, F_GETFL));
+
+    // time, signals, chance
+    for (const int call : {SCMP_SYS(clock_gettime), SCMP_SYS(clock_nanosleep), SCMP_SYS(nanosleep), SCMP_SYS(gettimeofday), SCMP_SYS(setitimer),
+                           SCMP_SYS(restart_syscall), SCMP_SYS(rt_sigaction), SCMP_SYS(rt_sigprocmask), SCMP_SYS(rt_sigreturn),
+                           SCMP_SYS(sigaltstack), SCMP_SYS(getrandom), SCMP_SYS(uname), SCMP_SYS(sysinfo)})
+        allow(call);
+    return isComplete && seccomp_load(rules.get()) == 0;
+}

@@ -1,0 +1,246 @@
+#include "animation.h"
+#include "confinement.h"
+#include "picture.h"
+#include "utils/decoder_messages.h"
+#include "utils/shared_memory.h"
+
+#include <QBuffer>
+
+#include <chrono>
+#include <csignal>
+#include <cstring>
+#include <map>
+
+#include <fcntl.h>
+#include <malloc.h>
+#include <pthread.h>
+#include <sys/prctl.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <sys/time.h>
+#include <unistd.h>
+
+// Reads pictures and draws animations for the program. They come from strangers: one that crashes, or takes too much time or
+// memory, ends this process, and the program starts another.
+
+using namespace std::chrono_literals;
+using namespace decoder;
+
+namespace {
+
+using Time = std::chrono::microseconds;                             // of the processor's
+constexpr Time s_patience = 2s, s_patienceForFrame = 200ms;         // at first, and for each frame more
+constexpr Time s_patienceForPixels = 200ms;                         // for each million of a picture
+constexpr auto s_turn = 8ms;                                        // then others are drawn
+constexpr rlim_t s_memoryForAnimations = 512 << 20;
+constexpr rlim_t s_memoryForPictures = 128 << 20, s_memoryForPixel = 16;
+constexpr int s_largestPicture = 512;                               // MB, when the user's own
+
+struct File
+{
+    std::unique_ptr<Animation> animation;
+    std::unique_ptr<Picture> picture;
+    Time mostPatience = s_patience, patience = mostPatience;
+    qint64 pixels = 0;                              // that it may hold in memory
+};
+
+void limitMemory(rlim_t most)
+{
+#ifndef __SANITIZE_ADDRESS__                         // which reserves far more for its notes
+    const rlimit limit{most, RLIM_INFINITY};
+    setrlimit(RLIMIT_DATA, &limit);
+#endif
+}
+
+// The program may end while a file is being read.
+void endWithProgram()
+{
+    struct sigaction end = {};
+    end.sa_flags = SA_SIGINFO | SA_RESTART;
+    end.sa_sigaction = [](int, siginfo_t *info, void *) {
+        if (info->si_code == POLL_HUP)
+            _exit(0);
+    };
+    sigaction(SIGIO, &end, nullptr);
+    fcntl(socketHandle, F_SETSIG, SIGIO);
+    fcntl(socketHandle, F_SETOWN, getpid());
+    fcntl(socketHandle, F_SETFL, fcntl(socketHandle, F_GETFL) | O_ASYNC);
+}
+
+// Later none can be loaded.
+void loadPictureReaders()
+{
+    for (const char *format : {"jpeg", "gif", "webp", "ico"}) {
+        QBuffer nothing;
+        nothing.open(QIODevice::ReadOnly);
+        QImageReader reader(&nothing, format);
+        reader.setAutoDetectImageFormat(false);
+        reader.canRead();
+    }
+    QImageReader::setAllocationLimit(s_largestPicture);
+}
+
+bool prepare()
+{
+    constexpr std::size_t mostStack = 1 << 20;      // of each thread that helps; all of them count as memory
+    constexpr int mostWhole = 256 << 10;            // larger blocks of memory go back at once
+    close_range(STDERR_FILENO + 1, ~0U, 0);         // whatever else the program has open
+    prctl(PR_SET_NAME, "kolta-decoder");
+    prctl(PR_SET_DUMPABLE, 0);                      // nobody needs a report of its end
+    mallopt(M_MMAP_THRESHOLD, mostWhole);
+    pthread_attr_t threads;
+    pthread_attr_init(&threads);
+    pthread_attr_setstacksize(&threads, mostStack);
+    pthread_setattr_default_np(&threads);
+    qputenv("QT_NO_GLIB", "1");                     // whose threads want more than they may
+    endWithProgram();
+    loadPictureReaders();
+    return confine();
+}
+
+// The kernel ends the process when the work takes longer than its file may.
+void spend(File &file, const auto &work)
+{
+    const auto seconds = std::chrono::floor<std::chrono::seconds>(file.patience);
+    const itimerval patience{{}, {seconds.count(), (file.patience - seconds).count()}};
+    setitimer(ITIMER_PROF, &patience, nullptr);
+    work();
+    const itimerval off{};
+    itimerval left;
+    setitimer(ITIMER_PROF, &off, &left);
+    file.patience = std::chrono::seconds(left.it_value.tv_sec) + Time(left.it_value.tv_usec);
+}
+
+void spendOnFrame(File &file, const auto &work)
+{
+    file.patience = std::min(file.mostPatience, file.patience + s_patienceForFrame);
+    spend(file, work);
+}
+
+class Decoder
+{
+public:
+    void serve();
+
+private:
+    bool receive();
+    void tell(const auto &answer) const { send(socketHandle, &answer, sizeof answer, MSG_NOSIGNAL); }
+    std::unique_ptr<QFile> takeFile();
+    void limitMemoryOfPictures() const;
+    AnimationFacts openAnimation(File &file);
+    Drawn drawAnimation(File &file);
+    PictureFacts openPicture(File &file);
+    Frame readPicture(File &file);
+
+    std::map<std::uint32_t, File> m_files;
+    Request m_request;
+    int m_handle = -1;                              // what came with it
+};
+
+bool Decoder::receive()
+{
+    iovec place{&m_request, sizeof m_request};
+    alignas(cmsghdr) char extras[CMSG_SPACE(sizeof m_handle)];
+    msghdr message{.msg_iov = &place, .msg_iovlen = 1, .msg_control = extras, .msg_controllen = sizeof extras};
+    if (recvmsg(socketHandle, &message, MSG_CMSG_CLOEXEC) != sizeof m_request)
+        return false;
+    const cmsghdr *extra = CMSG_FIRSTHDR(&message);
+    m_handle = -1;
+    if (extra && extra->cmsg_type == SCM_RIGHTS)
+        std::memcpy(&m_handle, CMSG_DATA(extra), sizeof m_handle);
+    return true;
+}
+
+std::unique_ptr<QFile> Decoder::takeFile()
+{
+    auto file = std::make_unique<QFile>();
+    file->open(m_handle, QIODevice::ReadOnly, QFileDevice::AutoCloseHandle);
+    return file;
+}
+
+AnimationFacts Decoder::openAnimation(File &file)
+{
+    limitMemory(s_memoryForAnimations);
+    spend(file, [&] { file.animation = Animation::open(takeFile()->readAll()); });
+    return file.animation ? AnimationFacts{std::uint32_t(file.animation->frameCount()), file.animation->frameRate()} : AnimationFacts();
+}
+
+// One at least, and no more than others can wait for.
+Drawn Decoder::drawAnimation(File &file)
+{
+    const SharedMemory memory = SharedMemory::from(m_handle);
+    const auto begin = std::chrono::steady_clock::now();
+    const std::size_t size = std::size_t(m_request.width) * m_request.height;
+    auto *pixels = reinterpret_cast<std::uint32_t *>(memory.data());
+    Drawn drawn;
+    while (drawn.count < m_request.count && (drawn.count == 0 || std::chrono::steady_clock::now() - begin < s_turn)) {
+        spendOnFrame(file, [&] { file.animation->draw(m_request.frames[drawn.count], pixels, m_request.width, m_request.height); });
+        pixels += size;
+        ++drawn.count;
+    }
+    return drawn;
+}
+
+void Decoder::limitMemoryOfPictures() const
+{
+    rlim_t most = s_memoryForPictures;
+    for (const auto &[number, file] : m_files)
+        most += s_memoryForPixel * rlim_t(file.pixels);
+    limitMemory(most);
+}
+
+PictureFacts Decoder::openPicture(File &file)
+{
+    limitMemoryOfPictures();
+    spend(file, [&] { file.picture = Picture::open(takeFile(), m_request.wish); });
+    if (!file.picture)
+        return {};
+    const qint64 pixels = file.picture->pixels();
+    const Time more = s_patienceForPixels * pixels / 1'000'000;
+    file.mostPatience += more;
+    file.patience += more;
+    // A photo with more than are wanted is read row by row, and made smaller by halves.
+    const PictureFacts &facts = file.picture->facts();
+    file.pixels = std::min(pixels, std::max<qint64>(m_request.wish.most, 4 * qint64(facts.readWidth) * facts.readHeight));
+    limitMemoryOfPictures();
+    return facts;
+}
+
+Frame Decoder::readPicture(File &file)
+{
+    SharedMemory memory = SharedMemory::from(m_handle);
+    while (file.picture->next() < m_request.frames[0])
+        spendOnFrame(file, [&] { file.picture->skip(); });
+    Frame frame;
+    spendOnFrame(file, [&] { frame = file.picture->read({int(m_request.width), int(m_request.height)}, m_request.hasProfile, memory); });
+    return frame;
+}
+
+void Decoder::serve()
+{
+    while (receive()) {
+        if (m_request.kind == Request::Close) {
+            m_files.erase(m_request.file);
+            continue;
+        }
+        File &file = m_files[m_request.file];
+        switch (m_request.kind) {
+        case Request::OpenAnimation: tell(openAnimation(file)); break;
+        case Request::DrawAnimation: tell(drawAnimation(file)); break;
+        case Request::OpenPicture: tell(openPicture(file)); break;
+        default: tell(readPicture(file)); break;
+        }
+    }
+}
+
+} // namespace
+
+int main()
+{
+    if (!prepare()) {
+        qWarning("no picture is shown: the system can't confine what reads them");
+        return 1;
+    }
+    Decoder().serve();
+    _exit(0);                                       // what is still open needs no tidying
+}

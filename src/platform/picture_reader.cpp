@@ -1,0 +1,189 @@
+#include "picture_reader.h"
+
+#include "picture_decoders.h"
+#include "utils/picture_format.h"
+#include "utils/shared_memory.h"
+
+#include <QColorSpace>
+#include <QFile>
+#include <QImageReader>
+
+using namespace decoder;
+
+namespace {
+
+constexpr qint64 s_mostBytes = 512 << 20;           // of a picture in memory
+constexpr qint64 s_roomForProfile = 4 << 20;
+constexpr qint64 s_small = 256 << 10;               // thousands of these are kept: not each in memory of its own
+constexpr quint32 s_longestDelay = 1'000'000;       // ms
+
+class PictureHere : public PictureReader
+{
+public:
+    explicit PictureHere(const QString &path) : m_reader(path)
+    {
+        m_reader.setDecideFormatFromContent(true);
+        m_reader.setAutoTransform(true);
+        m_format = m_reader.format();
+        m_size = m_reader.size();
+        m_isTurned = m_reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
+        m_frameCount = m_reader.supportsAnimation() ? m_reader.imageCount() : 1;
+    }
+
+    QImage read(Use) override
+    {
+        QImage picture = m_reader.read();
+        m_error = m_reader.errorString();
+        if (picture.colorCount() > 0)               // made smaller, it would be forced into a new palette
+            picture = picture.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+        const bool isScaled = m_scaledSize.isValid() && !picture.isNull();
+        return isScaled ? picture.scaled(upright(m_scaledSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation) : picture;
+    }
+
+private:
+    QImageReader m_reader;
+};
+
+class PictureApart : public PictureReader
+{
+public:
+    PictureApart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, bool isMoving)
+        : m_file(std::move(file)), m_name(name), m_wish(wish), m_isMoving(isMoving)
+    {
+        m_format = pictureOrIconFormat(m_file->peek(12));
+    }
+    ~PictureApart() override
+    {
+        if (m_process)
+            m_process->forget(m_number);
+    }
+
+    bool open();
+    QImage read(Use use) override;
+
+private:
+    bool isCulprit();
+    std::optional<Frame> readInto(const SharedMemory &memory, Use use);
+
+    const std::unique_ptr<QFile> m_file;
+    const QString m_name;
+    const Wish m_wish;
+    const bool m_isMoving;
+    const quint32 m_number = DecoderProcess::newNumber();
+    std::shared_ptr<DecoderProcess> m_process;
+    QSize m_readSize;                               // upright
+    bool m_isDeep = false;
+    quint32 m_next = 0;                             // the frame that comes next
+};
+
+bool PictureApart::isCulprit()
+{
+    if (!m_process->hasDiedOf(m_number))
+        return false;
+    DecoderProcess::refuse(m_name);
+    return true;
+}
+
+bool PictureApart::open()
+{
+    constexpr int attempts = 3;                     // it may die of another one meanwhile
+    for (int i = 0; i < attempts; ++i) {
+        m_process = m_isMoving ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
+        const auto facts = m_process->ask<PictureFacts>({.kind = Request::OpenPicture, .file = m_number, .wish = m_wish}, m_file->handle());
+        if (!facts && isCulprit())
+            return false;
+        if (!facts)
+            continue;
+        m_size = QSize(int(facts->width), int(facts->height));
+        m_readSize = QSize(int(facts->readWidth), int(facts->readHeight));
+        m_isTurned = facts->isTurned;
+        m_isDeep = facts->isDeep;
+        m_frameCount = int(std::min<quint32>(facts->frameCount, INT_MAX));
+        return !m_size.isEmpty() && !m_readSize.isEmpty();
+    }
+    return false;
+}
+
+std::optional<Frame> PictureApart::readInto(const SharedMemory &memory, Use use)
+{
+    Request request{.kind = Request::ReadPicture, .file = m_number, .hasProfile = use == ToSave};
+    if (!m_scaledSize.isEmpty()) {
+        request.width = quint32(m_scaledSize.width());
+        request.height = quint32(m_scaledSize.height());
+    }
+    request.frames[0] = m_next;
+    while (!m_process->hasEnded() || open()) {
+        const auto frame = m_process->ask<Frame>(request, memory.handle());
+        if (frame || isCulprit())
+            return frame;
+    }
+    return std::nullopt;
+}
+
+QImage PictureApart::read(Use use)
+{
+    const QSize size = m_scaledSize.isEmpty() ? m_readSize : upright(m_scaledSize);
+    const qint64 bytes = qint64(size.width()) * size.height() * (m_isDeep ? 8 : 4);
+    m_canRead = false;
+    m_error = QStringLiteral("not a picture that is shown");
+    if (bytes > s_mostBytes)
+        return {};
+    auto memory = std::make_unique<SharedMemory>(size_t(use == ToSave ? bytes + s_roomForProfile : bytes));
+    const auto frame = memory->data() ? readInto(*memory, use) : std::nullopt;
+    QImage picture = frame ? imageIn(std::move(memory), *frame) : QImage();
+    if (picture.isNull())
+        return {};
+    ++m_next;
+    m_canRead = !frame->isLast;
+    m_delay = int(std::min(frame->time, s_longestDelay));
+    m_error.clear();
+    return picture;
+}
+
+} // namespace
+
+std::shared_ptr<PictureReader> PictureReader::apart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, bool isMoving)
+{
+    if (DecoderProcess::isRefused(name))
+        return nullptr;
+    const auto picture = std::make_shared<PictureApart>(std::move(file), name, wish, isMoving);
+    return !picture->format().isNull() && picture->open() ? picture : nullptr;
+}
+
+std::shared_ptr<PictureReader> PictureReader::here(const QString &path)
+{
+    return std::make_shared<PictureHere>(path);
+}
+
+QImage imageIn(std::unique_ptr<SharedMemory> memory, const Frame &frame)
+{
+    const auto format = QImage::Format(frame.format);
+    switch (format) {
+    case QImage::Format_Grayscale8:
+    case QImage::Format_Grayscale16:
+    case QImage::Format_RGB32:
+    case QImage::Format_ARGB32:
+    case QImage::Format_ARGB32_Premultiplied:
+    case QImage::Format_RGBX64:
+    case QImage::Format_RGBA64:
+    case QImage::Format_RGBA64_Premultiplied:
+        break;
+    default:
+        return {};
+    }
+    constexpr quint32 longest = 1 << 24;
+    const auto room = qint64(memory->size());
+    const qint64 rowSize = frame.rowSize, pixels = rowSize * frame.height;
+    if (frame.width > longest || frame.height > longest || rowSize % 4 != 0 || pixels > room || frame.profileSize > room - pixels
+        || rowSize * 8 < qint64(frame.width) * QImage::toPixelFormat(format).bitsPerPixel())
+        return {};
+    memory->closeHandle();
+    const QByteArray profile(reinterpret_cast<const char *>(memory->data()) + pixels, frame.profileSize);
+    QImage picture(memory->data(), int(frame.width), int(frame.height), rowSize, format,
+                   [](void *memory) { delete static_cast<SharedMemory *>(memory); }, memory.get());
+    if (!picture.isNull())
+        memory.release();                           // it belongs to the picture
+    if (!profile.isEmpty())
+        picture.setColorSpace(QColorSpace::fromIccProfile(profile));
+    return pixels < s_small ? picture.copy() : picture;
+}

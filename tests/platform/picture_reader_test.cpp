@@ -1,0 +1,164 @@
+#include "kit/waiting.h"
+#include "platform/picture_file.h"
+#include "utils/shared_memory.h"
+#include "utils/worker.h"
+
+#include <QBuffer>
+#include <QDir>
+#include <QElapsedTimer>
+#include <QImageWriter>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QtEndian>
+
+#include <csignal>
+
+#include <unistd.h>
+#include <zlib.h>
+
+namespace {
+
+QByteArray pictureOf(QSize size, const char *format)
+{
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    QByteArray picture;
+    QBuffer buffer(&picture);
+    image.save(&buffer, format);
+    return picture;
+}
+
+// For each note the JPEG library walks along all that came before.
+QByteArray photoOfNotes()
+{
+    return pictureOf({16, 16}, "jpeg").insert(2, QByteArray("\xFF\xE1\0\2", 4).repeated(1'000'000));
+}
+
+// Each pass goes over the whole picture again.
+QByteArray photoOfPasses()
+{
+    QImage image(2000, 2000, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    QByteArray photo;
+    QBuffer buffer(&photo);
+    QImageWriter writer(&buffer, "jpeg");
+    writer.setProgressiveScanWrite(true);
+    writer.write(image);
+    const QByteArray pass = photo.mid(photo.lastIndexOf("\xFF\xDA")).chopped(2);
+    return photo.chopped(2) + pass.repeated(20'000) + photo.last(2);
+}
+
+// Each unpacks to 7 MB, and all of them are kept.
+QByteArray pictureOfTexts()
+{
+    const QByteArray body = QByteArray("zTXtComment\0\0", 13) + qCompress(QByteArray(7'000'000, 'a')).mid(4);
+    QByteArray text(8, '\0');
+    qToBigEndian<quint32>(quint32(body.size() - 4), text.data());
+    qToBigEndian<quint32>(quint32(crc32(0, reinterpret_cast<const Bytef *>(body.data()), uInt(body.size()))), text.data() + 4);
+    const qsizetype placeOfFirst = 33;
+    return pictureOf({16, 16}, "png").insert(placeOfFirst, (text.first(4) + body + text.last(4)).repeated(100));
+}
+
+QList<int> livingDecoders()
+{
+    QList<int> processes;
+    for (const QString &process : QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs)) {
+        QFile file("/proc/" + process + "/stat");
+        const QList<QByteArray> facts = file.open(QIODevice::ReadOnly) ? file.readAll().split(' ') : QList<QByteArray>();
+        if (facts.value(1) == "(kolta-decoder)" && facts.value(2) != "Z" && facts.value(3).toInt() == getpid())
+            processes.append(process.toInt());
+    }
+    return processes;
+}
+
+} // namespace
+
+class PictureReaderTest : public QObject
+{
+    Q_OBJECT
+
+    QTemporaryDir m_home;
+
+    QString write(const char *name, const QByteArray &content)
+    {
+        QFile file(m_home.filePath(name));
+        (void)file.open(QIODevice::WriteOnly);
+        file.write(content);
+        return file.fileName();
+    }
+
+private slots:
+    void survivesWhatItCannotRead_data()
+    {
+        QTest::addColumn<QByteArray>("picture");
+        QTest::newRow("takes all time") << photoOfNotes();
+        QTest::newRow("goes over it for ever") << photoOfPasses();
+        QTest::newRow("takes all memory") << pictureOfTexts();
+    }
+    void survivesWhatItCannotRead()
+    {
+        QFETCH(QByteArray, picture);
+        const QString bad = write(QTest::currentDataTag(), picture), good = write("good", pictureOf({40, 30}, "png"));
+        const auto sizeOf = [](const QString &path) {
+            const auto reader = openPicture(path);
+            return reader ? reader->read().size() : QSize();
+        };
+        Worker other;
+        auto harmed = other.run([=] { return sizeOf(bad); });
+        for (int i = 0; i < 20; ++i)
+            QCOMPARE(sizeOf(good), QSize(40, 30));                  // others come meanwhile
+        QVERIFY(resultOf(std::move(harmed)).isEmpty());
+        QCOMPARE(sizeOf(good), QSize(40, 30));
+
+        QElapsedTimer time;
+        time.start();
+        QVERIFY(sizeOf(bad).isEmpty());                             // it isn't tried again
+        QVERIFY(time.elapsed() < 1000);
+    }
+
+    void goesOnAfterADeath()
+    {
+        const auto frame = [](const char *pixel) { return QByteArray("21f9040005000000" "2c000000000100010000" "0202") + pixel + "0100"; };
+        const QString gif = write("moves", QByteArray::fromHex("474946383961" "01000100" "800000" "ff0000" "0000ff" + frame("44") + frame("4c") + "3b"));
+        const auto moving = openMovingPicture(gif, {10, 10}, PictureFit::Within);
+        QVERIFY(moving);
+        QCOMPARE(moving->frameCount(), 2);
+        QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::red));
+        const QList<int> processes = livingDecoders();
+        QVERIFY(!processes.isEmpty());
+        for (const int process : processes)
+            kill(process, SIGSEGV);
+        QTRY_VERIFY(livingDecoders().isEmpty());
+        QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::blue));
+        QVERIFY(moving->read().isNull());
+    }
+
+    // What read a hostile file may answer with the stranger's words.
+    void believesNoAnswer_data()
+    {
+        QTest::addColumn<decoder::Frame>("frame");
+        QTest::addColumn<bool>("isPicture");
+        const auto row = [](const char *name, quint32 width, quint32 height, QImage::Format format, quint32 rowSize, quint32 profileSize = 0) {
+            QTest::newRow(name) << decoder::Frame{width, height, quint32(format), rowSize, profileSize}
+                                << (qstrcmp(name, "as it should be") == 0);
+        };
+        row("as it should be", 16, 16, QImage::Format_RGB32, 64);
+        row("too high", 16, 17, QImage::Format_RGB32, 64);
+        row("too wide for its rows", 17, 16, QImage::Format_RGB32, 64);
+        row("pixels larger than its rows hold", 16, 16, QImage::Format_RGBA64, 64);
+        row("endless", 0xFFFFFFFF, 0xFFFFFFFF, QImage::Format_Grayscale8, 4);
+        row("rows without end", 16, 0x10000000, QImage::Format_RGB32, 0xFFFFFFF0);
+        row("with a palette, which nobody sends", 16, 16, QImage::Format_Indexed8, 64);
+        row("of no format", 16, 16, QImage::Format(1000), 64);
+        row("nothing", 0, 16, QImage::Format_RGB32, 64);
+        row("a profile behind the end", 16, 16, QImage::Format_RGB32, 64, 1);
+    }
+    void believesNoAnswer()
+    {
+        QFETCH(decoder::Frame, frame);
+        QTEST(!imageIn(std::make_unique<SharedMemory>(16 * 64), frame).isNull(), "isPicture");
+    }
+};
+
+QTEST_GUILESS_MAIN(PictureReaderTest)
+#include "picture_reader_test.moc"
