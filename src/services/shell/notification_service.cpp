@@ -356,7 +356,8 @@ QCoro::Task<QString> NotificationService::pictureOf(QString address)
         if (!life.isCurrent())
             co_return QString();
         const auto crop = [path, folder = m_ports.temporaryFolder] { return cropCircleImage(path, folder); };
-        const QString picture = co_await m_pictures.run(crop);
+        auto circle = withLimit(m_pictures.run(crop), pictureLimit);
+        const QString picture = co_await circle;
         co_return picture;
     } catch (const std::exception &error) {
         qWarning("🔔 Avatar download failed: %s", error.what());

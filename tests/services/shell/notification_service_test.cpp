@@ -5,6 +5,10 @@
 #include "services/shell/notification_service.h"
 #include "utils/background.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -185,6 +189,24 @@ private slots:
         clock.advance(5s);
         QCOMPARE(scene.shown(), u"Борис: привет"_s);
         clock.advance(60s);
+    }
+
+    // Which may have been made to keep whoever reads it busy.
+    void aMessageDoesNotWaitForAnEndlessPicture()
+    {
+        ManualClock clock;
+        Scene scene;
+        const QByteArray picture = scene.home.filePath("face.png").toUtf8();
+        QCOMPARE(mkfifo(picture, 0600), 0);
+        scene.media.files = {{"https://example.org/face.png", picture}};
+        PushMessage push{.data = m_message};
+        push.data["avatar_url"] = "https://example.org/face.png";
+        inBackground(scene.service.receive(push));
+        clock.advance(5s);
+        QCOMPARE(scene.shown(), u"Борис: привет"_s);
+        int end = -1;                                       // it lets its reader go
+        waitUntil([&] { return (end = open(picture, O_WRONLY | O_NONBLOCK)) >= 0; }, 5000);
+        close(end);
     }
 
     void clicksLeadThere()
