@@ -12,8 +12,8 @@ using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
 
 // A film of a few kilobytes may ask for all the memory there is. The shell limits itself and becomes the program: for a limit
-// set by QProcess on the way, this process would have to be copied.
-static const QString s_start = u"ulimit -d 4194304; exec \"$0\" \"$@\""_s;        // 4 GB
+// set by QProcess on the way, this process would have to be copied. It ends with this one, too, however that ends.
+static const QString s_start = u"ulimit -d 4194304; exec setpriv --pdeathsig KILL \"$0\" \"$@\""_s;       // 4 GB
 
 Ffmpeg::~Ffmpeg()
 {
