@@ -12,6 +12,8 @@
 
 #include <QQuickWindow>
 
+#include <thread>
+
 using namespace std::chrono_literals;
 
 // Reads an animation over and over, on the worker's thread.
@@ -68,8 +70,10 @@ static std::shared_ptr<Worker> sharedWorker()
 {
     static std::weak_ptr<Worker> s_worker;
     std::shared_ptr<Worker> worker = s_worker.lock();
-    if (!worker)
-        s_worker = worker = std::make_shared<Worker>();
+    if (!worker) {
+        const auto end = [](Worker *worker) { std::thread([worker] { delete worker; }).detach(); };
+        s_worker = worker = std::shared_ptr<Worker>(new Worker, end);       // a frame may take long, and a chat closes at once
+    }
     return worker;
 }
 
