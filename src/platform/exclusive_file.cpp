@@ -10,7 +10,7 @@ bool ExclusiveFile::take(const QString &path, const QByteArray &content)
 {
     QDir().mkpath(QFileInfo(path).path());
     m_file.setFileName(path);
-    if (!m_file.open(QIODevice::ReadWrite)) {              // emptied only once it is ours
+    if (!m_file.open(QIODevice::ReadWrite | QIODevice::Unbuffered)) {      // emptied only once it is ours
         m_error = m_file.errorString();
         return false;
     }
@@ -20,7 +20,7 @@ bool ExclusiveFile::take(const QString &path, const QByteArray &content)
         return false;
     }
     m_file.resize(0);
-    m_file.write(content);
-    m_file.flush();                                        // on a full disk it stays empty, and is ours all the same
+    if (m_file.write(content) != content.size())           // the disk is full: it is ours all the same
+        m_file.resize(content.size());                     // takes no room, and tells it from one that was emptied
     return true;
 }

@@ -8,8 +8,7 @@
 namespace {
 
 constexpr milliseconds watchInterval{700};
-constexpr int mostLooks = 100;                      // for the end of the one before
-constexpr int lookInterval = 100;                   // ms
+constexpr int lookInterval = 100;                   // ms, for the end of the one before
 
 QString folderOr(const QString &homeFolder)
 {
@@ -33,7 +32,7 @@ bool SingleInstance::begin()
     const QString path = m_folder + "/kolta_messenger.lock";
     const auto isLeft = [&path] { return QFile::exists(path) && QFileInfo(path).size() == 0; };
     bool isFirst = m_lock.take(path, processId());
-    for (int looks = 0; !isFirst && looks < mostLooks && isLeft(); ++looks) {
+    while (!isFirst && isLeft()) {                  // it may have much to write yet, but ends by itself
         QThread::msleep(lookInterval);
         isFirst = m_lock.take(path, processId());
     }
