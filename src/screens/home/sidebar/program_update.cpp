@@ -89,7 +89,7 @@ QCoro::Task<> ProgramUpdate::run()
     };
     const bool isStarted = co_await m_providers.updates.performUpdate(*m_update, progress, m_stop.get_token());
     if (isStarted)
-        QCoreApplication::exit(0);
+        QCoreApplication::quit();
     if (!life.isCurrent())
         co_return;
     const bool hasFailed = !isStarted && !m_stop.stop_requested();
