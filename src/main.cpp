@@ -2,6 +2,7 @@
 #include "platform/desktop_entry.h"
 #include "platform/exit_request.h"
 #include "platform/picture_decoders.h"
+#include "platform/process_end.h"
 #include "platform/process_memory.h"
 #include "platform/shader_cache.h"
 #include "platform/single_instance.h"
@@ -49,5 +50,5 @@ int main(int argc, char *argv[])
     if (const OpenRequest first = request(); !first.isEmpty())
         program.open(first);
     DesktopEntry::install(folders.support);
-    return application.exec();
+    return runToTheEnd();
 }

@@ -69,13 +69,13 @@ QCoro::Task<> AccountDatabase::exchangeWith(AccountDatabase &other)
         QSemaphore closed, over;
     };
     const auto meeting = std::make_shared<Meeting>();
-    other.m_thread.start([&other, meeting] {
+    other.m_thread.start([&other, meeting, writing = Writing()] {
         other.close();
         meeting->closed.release();
         meeting->over.acquire();
     });
     Deferred<> result;
-    m_thread.start([this, path = other.m_path, meeting, result, owner = QPointer(this)] {
+    m_thread.start([this, path = other.m_path, meeting, result, owner = QPointer(this), writing = Writing()] {
         close();
         meeting->closed.acquire();
         const QString log = QString(fileParts[1]);          // what is still in it belongs to a file of this name

@@ -3,6 +3,7 @@
 #include "pending.h"
 #include "statement_cache.h"
 #include "utils/deferred.h"
+#include "utils/writing.h"
 
 #include <QObject>
 #include <QPointer>
@@ -69,7 +70,7 @@ private:
     {
         Deferred<Result> result;
         const QPointer<AccountDatabase> owner(this);
-        m_thread.start([this, owner, job = std::move(job), result, isWrite]() mutable {
+        m_thread.start([this, owner, job = std::move(job), result, isWrite, writing = Writing()]() mutable {
             std::function<void()> finish;
             Changes changes;
             for (bool isSecond = false; !finish; isSecond = true) {

@@ -3,6 +3,8 @@
 #include "preferences.h"
 #include "utils/debug_log_service.h"
 
+#include <QScopeGuard>
+
 namespace {
 
 const auto outdatedKey = QStringLiteral("outdated_secrets");
@@ -33,6 +35,8 @@ QCoro::Task<std::optional<QString>> PatientSecureStore::read(QString key)
 
 QCoro::Task<> PatientSecureStore::write(QString key, QString value)
 {
+    ++m_changes;
+    const auto end = qScopeGuard([this] { --m_changes; });
     for (int attempt = 1; !m_isDoneWithout; ++attempt) {
         try {
             co_await m_keyring->write(key, value);
@@ -48,6 +52,8 @@ QCoro::Task<> PatientSecureStore::write(QString key, QString value)
 
 QCoro::Task<> PatientSecureStore::remove(QString key)
 {
+    ++m_changes;
+    const auto end = qScopeGuard([this] { --m_changes; });
     try {
         if (!m_isDoneWithout) {
             co_await m_keyring->remove(key);

@@ -26,6 +26,7 @@ public:
     QCoro::Task<std::optional<QString>> read(QString key) override;
     QCoro::Task<> write(QString key, QString value) override;
     QCoro::Task<> remove(QString key) override;
+    bool isChanging() const { return m_changes > 0; }   // something is on its way into the keyring, or out of it
 
 private:
     void refused(const SecureStoreError &refusal, int attempt);         // throws it when nothing else helps
@@ -36,4 +37,5 @@ private:
     Preferences &m_preferences;                         // names what the keyring holds in an outdated form
     MemorySecureStore m_forThisRun;
     bool m_isDoneWithout = false;
+    int m_changes = 0;
 };

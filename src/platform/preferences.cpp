@@ -2,6 +2,7 @@
 
 #include "utils/debug_log_service.h"
 #include "utils/whole_file.h"
+#include "utils/writing.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -156,7 +157,7 @@ void Preferences::set(const QString &key, const QJsonValue &value)
 
 void Preferences::save()
 {
-    m_writer.start([this, values = m_values, version = m_version] {
+    m_writer.start([this, values = m_values, version = m_version, writing = Writing()] {
         if (writeValues(m_path, values))
             m_savedVersion = version;
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "deferred.h"
+#include "writing.h"
 
 #include <QCoreApplication>
 #include <QPointer>
@@ -11,7 +12,10 @@
 class Worker : public QObject
 {
 public:
-    Worker()
+    // The program doesn't end before the jobs of one that keeps files. It does nothing else: see Writing.
+    enum Kind { Computing, KeepingFiles };
+
+    explicit Worker(Kind kind = Computing) : m_kind(kind)
     {
         m_thread.setMaxThreadCount(1);
         m_thread.setExpiryTimeout(-1);
@@ -23,7 +27,8 @@ public:
     QCoro::Task<Result> run(Job job)
     {
         Deferred<Result> result;
-        m_thread.start([job = std::move(job), result, owner = QPointer<Worker>(this)]() mutable {
+        const std::optional<Writing> writing = m_kind == KeepingFiles ? std::optional<Writing>(std::in_place) : std::nullopt;
+        m_thread.start([job = std::move(job), result, writing, owner = QPointer<Worker>(this)]() mutable {
             std::function<void()> finish;
             try {
                 if constexpr (std::is_void_v<Result>) {
@@ -44,5 +49,6 @@ public:
     }
 
 private:
+    const Kind m_kind;
     QThreadPool m_thread;
 };

@@ -74,5 +74,5 @@ private:
     std::stop_source m_stop;                                    // of the account's downloads
     Turns m_copies;                                             // until something else is copied
     Turns m_life;
-    Worker m_disk;
+    Worker m_disk{Worker::KeepingFiles};
 };

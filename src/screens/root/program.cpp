@@ -16,6 +16,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/reaction_state.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/media/audio_provider.h"
 #include "providers/transport/network_proxy_provider.h"
 #include "services/media/file_downloads.h"
@@ -28,6 +29,8 @@
 #include "services/voice/transcript_service.h"
 #include "theme/motion.h"
 #include "utils/background.h"
+#include "utils/waiting.h"
+#include "utils/writing.h"
 
 using namespace std::chrono_literals;
 
@@ -247,7 +250,34 @@ void Program::open(const OpenRequest &request)
 
 QCoro::Task<> Program::quit()
 {
+    if (std::exchange(m_isEnding, true))
+        co_return;
+    const Turn life = m_life.current();
     onQuit();
+    m_engine.chats.actions().leave();
     co_await m_root.sayGoodbye();
+    if (!life.isCurrent())
+        co_return;
+    Timer patience;
+    patience.start(200ms, [this, life] {                    // it takes longer than the window's own end
+        if (!life.isCurrent())
+            return;
+        m_tray.setVisible(false);
+        m_window->hide();
+    });
+    inBackground(m_engine.socket.disconnect());             // or there would always be something new to write
+    co_await keepSecrets();
+    co_await Writing::allDone();
+    if (life.isCurrent())
+        m_preferences.flush();
     QCoreApplication::exit(0);
+}
+
+// The keyring may be asking the user, who has left.
+QCoro::Task<> Program::keepSecrets()
+{
+    constexpr milliseconds look = 20ms, longestAnswer = 30s;
+    const Turn life = m_life.current();
+    for (milliseconds waited{0}; life.isCurrent() && m_secrets.isChanging() && waited < longestAnswer; waited += look)
+        co_await sleepFor(look);
 }

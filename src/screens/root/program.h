@@ -44,7 +44,7 @@ public:
     void writeTimesAnew() { emit m_look.texts.changed(); }
     QQuickWindow &window() const { return *m_window; }
     QQmlEngine &qml() { return m_qml; }
-    QCoro::Task<> quit();
+    QCoro::Task<> quit();                       // once all is written, however slow the disk is
     std::function<void()> onQuit = [] {};       // as it begins
 
 private:
@@ -52,6 +52,7 @@ private:
     void connectNotifications();
     QCoro::Task<> begin();
     QCoro::Task<> start();
+    QCoro::Task<> keepSecrets();
 
     // The machine and what is kept on it
     Machine m_machine;
@@ -87,5 +88,6 @@ private:
     std::unique_ptr<WindowController> m_windowController;
     std::unique_ptr<CallNotice> m_callNotice;
     std::unique_ptr<CallKeys> m_callKeys;
+    bool m_isEnding = false;
     Turns m_life;
 };

@@ -167,7 +167,7 @@ QCoro::Task<> story_requests::saveToGallery(StorySurroundings around, StoryItem 
         co_return;
     }
     const auto copy = [folder, name, item, path] { kept_files::copyInto(folder, name + endingOf(item, path), path); };
-    Worker disk;
+    Worker disk(Worker::KeepingFiles);
     try {
         co_await disk.run(copy);
         around.tell(fixedText<"storySavedToGallery">());

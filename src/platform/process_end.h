@@ -1,0 +1,5 @@
+#pragma once
+
+// Runs the application until it is told to end, and answers its code. From then on the process has two seconds to tidy up:
+// after that it ends whatever its threads are doing, but for what is being written (see Writing).
+int runToTheEnd();

@@ -1,0 +1,175 @@
+#include "config/api_config.h"
+#include "database/account_database.h"
+#include "kit/scripted_machine.h"
+#include "kit/waiting.h"
+#include "platform/exit_request.h"
+#include "platform/ffmpeg.h"
+#include "platform/process_end.h"
+#include "providers/media/attachment_files.h"
+#include "providers/session_providers.h"
+#include "screens/root/program.h"
+#include "services/transport/api_service.h"
+#include "theme/fonts.h"
+#include "utils/background.h"
+#include "utils/worker.h"
+#include "widgets/engine/engine_object.h"
+
+#include <SQLiteCpp/SQLiteCpp.h>
+
+#include <QElapsedTimer>
+
+#include <thread>
+#include <unistd.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto slowness = 4s;               // of the disk: longer than the program may take for its end otherwise
+
+// Takes its time as well.
+class SlowKeyring : public MemorySecureStore
+{
+public:
+    explicit SlowKeyring(const QString &path) : m_path(path) {}
+
+    QCoro::Task<> write(QString, QString value) override
+    {
+        co_await sleepFor(slowness);
+        QFile file(m_path);
+        if (file.open(QIODevice::WriteOnly))
+            file.write(value.toUtf8());
+    }
+
+private:
+    const QString m_path;
+};
+
+// As a picture that somebody has made for it.
+void readForEver()
+{
+    for (;;)
+        pause();
+}
+
+void keepReadersBusy(QObject &screens)
+{
+    QThreadPool &pictures = *QThreadPool::globalInstance();
+    for (int i = 0; i < pictures.maxThreadCount() + 1; ++i)
+        pictures.start(readForEver);
+    const auto reader = new Worker;
+    reader->setParent(&screens);            // which go before all that keeps something
+    inBackground(reader->run(readForEver));
+}
+
+QCoro::Task<> writeSlowly(AccountDatabase &database, SessionProviders &providers, QString film)
+{
+    auto message = database.write([](SQLite::Database &db) {
+        std::this_thread::sleep_for(slowness);
+        db.exec("CREATE TABLE written (id INTEGER)");
+    });
+    co_await message;
+    providers.preferences.setBool("written", true);
+    const Attachment file{.localFilePath = film};
+    co_await providers.attachmentFiles.keep(file);
+}
+
+// The program as main() runs it, in the home that the test gives it.
+int runProgram(int count, char **arguments, const QString &home)
+{
+    QProcessEnvironment nowhere;
+    nowhere.insert("KOLTA_SERVICE", "http://127.0.0.1:9");
+    ApiConfig::setCurrent(ApiConfig::fromEnvironment(nowhere));
+    QApplication application(count, arguments);
+    loadFonts();
+    ScriptedMachine scripted;
+    scripted.machine.folders = Folders::below(home, home + "/cache");
+    scripted.machine.folders.prepare();
+    scripted.machine.secrets = std::make_unique<SlowKeyring>(home + "/secret");
+    AccountDatabase database(home + "/messages.db");
+    Ffmpeg ffmpeg;
+    Program program(std::move(scripted.machine));
+    const ExitRequest exitRequest([&] { program.quit(); });
+    program.openWindow();
+
+    keepReadersBusy(program.qml());
+    SessionProviders &providers = *engineObject<SessionProviders>(&program.qml());
+    inBackground(writeSlowly(database, providers, home + "/film.mp4"));
+    inBackground(providers.api.setToken("written"));
+    const auto run = ffmpeg.start("sleep", {"1000"}, 1h);
+    printf("%lld\n", run.process->processId());
+    fflush(stdout);
+    if (qEnvironmentVariableIsSet("KOLTA_LOSES_DISPLAY"))
+        QTimer::singleShot(0, [] { std::exit(1); });        // what Qt does then
+    return runToTheEnd();
+}
+
+bool isRunning(qint64 process)
+{
+    QFile state(QString("/proc/%1/stat").arg(process));
+    return state.open(QIODevice::ReadOnly) && !state.readAll().contains(") Z ");
+}
+
+} // namespace
+
+class EndingTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void allIsWrittenAndNothingElseIsWaitedFor_data()
+    {
+        QTest::addColumn<bool>("losesDisplay");
+        QTest::newRow("it is told to end") << false;
+        QTest::newRow("its display is gone") << true;
+    }
+    void allIsWrittenAndNothingElseIsWaitedFor()
+    {
+        QFETCH(bool, losesDisplay);
+        QTemporaryDir home;
+        QFile film(home.filePath("film.mp4"));
+        QVERIFY(film.open(QIODevice::WriteOnly) && film.write("film") == 4);
+        film.close();
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("KOLTA_ENDING_HOME", home.path());
+        if (losesDisplay)
+            environment.insert("KOLTA_LOSES_DISPLAY", "1");
+        QProcess program;
+        program.setProcessEnvironment(environment);
+        program.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        program.start(QCoreApplication::applicationFilePath(), QStringList());
+        QVERIFY(program.waitForReadyRead(patienceMs));
+        const qint64 ffmpeg = program.readLine().trimmed().toLongLong();
+        QVERIFY(isRunning(ffmpeg));
+        QElapsedTimer time;
+        time.start();
+        program.terminate();
+        const bool hasEnded = program.waitForFinished(patienceMs);
+        const qint64 tidying = time.elapsed() - milliseconds(slowness).count();
+        if (!hasEnded)
+            program.kill();
+        QVERIFY(hasEnded);
+        QCOMPARE(program.exitStatus(), QProcess::NormalExit);
+        QCOMPARE(program.exitCode(), int(losesDisplay));
+        QVERIFY2(tidying < 3000, qPrintable(QString("%1 ms").arg(tidying)));
+        QTRY_VERIFY(!isRunning(ffmpeg));
+
+        QVERIFY(SQLite::Database(home.filePath("messages.db").toStdString()).tableExists("written"));
+        if (losesDisplay)                   // then nothing follows from it any more
+            return;
+        QVERIFY(Preferences(home.filePath("kolta/preferences.json")).getBool("written").value_or(false));
+        QVERIFY(QFile::exists(home.filePath("secret")));
+        QCOMPARE(QDir(home.filePath("downloads")).entryList(QDir::Files).size(), 1);
+    }
+};
+
+int main(int count, char **arguments)
+{
+    if (const QString home = qEnvironmentVariable("KOLTA_ENDING_HOME"); !home.isEmpty())
+        return runProgram(count, arguments, home);
+    QApplication application(count, arguments);
+    EndingTest test;
+    return QTest::qExec(&test, count, arguments);
+}
+
+#include "ending_test.moc"
