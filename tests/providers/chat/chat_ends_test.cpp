@@ -138,8 +138,8 @@ private slots:
         add(true, "deleted elsewhere", false, "Hikers is deleted", "", false);
         add(true, "removed", true, "removed from Hikers", all, true);
         add(true, "removed", false, "Hikers has ended", all, true);
-        add(true, "refused", true, "removed from Hikers", "", false);
-        add(true, "refused", false, "Hikers has ended", "", false);
+        add(true, "refused", true, "removed from Hikers", all, true);
+        add(true, "refused", false, "Hikers has ended", all, true);
         add(true, "refused directly", true, "removed from Hikers", "", false);
         add(true, "refused directly", false, "Hikers has ended", "", false);
         add(true, "not listed any more", true, "Hikers has ended", all, true);

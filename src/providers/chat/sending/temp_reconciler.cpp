@@ -252,7 +252,7 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
     if (messageId && m_parts.unsent.takeBack(chatId, *messageId, row.clientOpId))
         return;
     if (result.refusal)
-        m_parts.actions.handleRemovedFromGroupError(chatId, result.refusal);
+        m_parts.actions.handleRemovedFromGroupError(chatId, result.refusal, ChatEnds::RefusedInOutbox);
     const MessagePtr temp = m_parts.messages.findByClientOpId(chatId, row.clientOpId);
     if (!temp)
         return;

@@ -385,7 +385,7 @@ QCoro::Task<> TextSender::repairSwapLater(qint64 chatId, qint64 tempId, Message 
 
 void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error)
 {
-    if (m_parts.actions.handleRemovedFromGroupError(chatId, error))
+    if (m_parts.actions.handleRemovedFromGroupError(chatId, error, ChatEnds::Refused))
         return giveUp(chatId, temp, error);
     const int failures = ++m_attempts[temp.id];
     if (temp.clientOpId().isNull() || !isTransientSendError(error)) {
