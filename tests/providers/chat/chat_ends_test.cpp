@@ -256,6 +256,29 @@ private slots:
         QVERIFY(row(m_group));
     }
 
+    // They were in the line behind one that the service hadn't answered yet.
+    void whoComesBackSendsEachTextThemselves()
+    {
+        m_service->setCapabilities({});
+        open(m_group);
+        standin::Rule &answer = m_service->on("POST", "/chats/*/messages").answer(503).hold();
+        for (const char *text : {"one", "two", "three"})
+            chats().sender().sendMessage(m_group, text, {});
+        m_time->pass(1s);
+        const qint64 two = chats().messages().temporaryMessages(m_group).at(1)->id;
+        end(m_group, "removed");
+        m_time->pass(1s);
+        m_service->call(m_boris, "POST", QString("/chats/%1/members").arg(m_group), {{"user_ids", QJsonArray{m_anna}}});
+        chats().loader().loadMessages(m_group);
+        m_time->pass(2s);
+        chats().actions().retryMessage(m_group, two);
+        m_time->pass(1s);
+        answer.release();
+        answer.remove();
+        m_time->pass(70s);
+        QCOMPARE(stored(m_group), "one failed, two, three failed");
+    }
+
     // It may only be out of the list: who looks at it stays, and hears what becomes of it.
     void anEmptiedChatHasNotEnded_data()
     {

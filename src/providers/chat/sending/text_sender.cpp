@@ -314,17 +314,28 @@ void TextSender::onConfirmed()
     }, Qt::QueuedConnection);
 }
 
+// It was deleted while it was in the line, or its chat has ended: then it waits for its author, who may be back there.
+QCoro::Task<bool> TextSender::isStopped(qint64 chatId, qint64 tempId)
+{
+    const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
+    if (!temp || temp->status != MessageStatus::failed)
+        co_return !temp;
+    const bool isGivenUp = co_await isGivenUpForAge(*temp);
+    co_return !isGivenUp;
+}
+
 QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
     const bool hasRetried = retryTooOldBefore(chatId, tempId);
     const bool isBehind = co_await isBehindUnsent(chatId, tempId);
+    const bool isOver = session.isCurrent() && co_await isStopped(chatId, tempId);
     if (!session.isCurrent())
         co_return;
     if (hasRetried && !isBehind)
         inBackground(m_parts.temps.reconcileSendingTemps());            // the outbox has given them up, too
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
-    if (!temp) {
+    if (isOver || !temp) {
         m_attempts.remove(tempId);
         co_return;
     }
@@ -356,8 +367,11 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
     }
     if (!session.isCurrent())               // its stored copy is sent again, with the same key, when the account is back
         co_return;
-    if (failure && !m_parts.messages.findLoadedMessage(chatId, tempId)) {
-        m_attempts.remove(tempId);          // its chat has ended since, and the user may be back in it
+    const bool isOverNow = failure && co_await isStopped(chatId, tempId);
+    if (!session.isCurrent())
+        co_return;
+    if (isOverNow) {                        // a late refusal ends no group that the user is back in
+        m_attempts.remove(tempId);
         co_return;
     }
     if (failure)

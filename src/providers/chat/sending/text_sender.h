@@ -59,6 +59,7 @@ private:
     QList<qint64> takeLine(qint64 chatId, qint64 tempId);
     QCoro::Task<> sendInTurn(qint64 chatId, qint64 tempId);
     QCoro::Task<> attempt(qint64 chatId, qint64 tempId);
+    QCoro::Task<bool> isStopped(qint64 chatId, qint64 tempId);
     bool isHeld(qint64 chatId, qint64 tempId) const;
     QCoro::Task<bool> isBehindUnsent(qint64 chatId, qint64 tempId);
     QCoro::Task<QList<qint64>> storedUnsentBefore(qint64 chatId, qint64 tempId);
