@@ -70,6 +70,14 @@ QCoro::Task<std::optional<qint64>> MessagesRepository::oldestId(qint64 chatId)
     });
 }
 
+QCoro::Task<std::optional<qint64>> MessagesRepository::idOf(QString clientOpId)
+{
+    return m_database.read([clientOpId](SQLite::Database &db) {
+        SqlQuery row(db, "SELECT id FROM db_messages WHERE client_op_id = ? ORDER BY id DESC LIMIT 1", clientOpId);
+        return row.next() ? std::optional(row.integer(0)) : std::nullopt;
+    });
+}
+
 QCoro::Task<QList<Message>> MessagesRepository::unsent()
 {
     return m_database.read([](SQLite::Database &db) {

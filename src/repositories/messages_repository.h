@@ -29,6 +29,7 @@ public:
     QCoro::Task<bool> hasMessage(qint64 chatId, qint64 messageId);
     QCoro::Task<int> countByChat(qint64 chatId);
     QCoro::Task<std::optional<qint64>> oldestId(qint64 chatId);        // of those that the service knows
+    QCoro::Task<std::optional<qint64>> idOf(QString clientOpId);       // below 0 until the service has given it one
     QCoro::Task<QList<Message>> unsent();               // those shown as "sending", of all chats
 
     // Pages, oldest message first

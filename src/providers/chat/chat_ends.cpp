@@ -29,6 +29,7 @@ constexpr Way ways[] = {
     /* DeletedElsewhere */ {false, true, OfTheEnd},
     /* RemovedByOthers  */ {true, false, OfTheRemoval},
     /* Refused          */ {false, false, OfTheRemoval},
+    /* RefusedInOutbox  */ {true, false, OfTheRemoval},
     /* NoLongerListed   */ {true, false, OfTheEnd},
     /* DeletedHere      */ {false, true, Nobody},
     /* LeftHere         */ {true, false, Nobody},
@@ -96,7 +97,7 @@ void ChatEnds::tell(qint64 chatId, const ChatPtr &row, End how)
         emit m_parts.notices.activeChatChanged(std::nullopt);
         emit m_parts.provider.removedFromGroup(chatId, row && !row->name.isEmpty() ? row->name : u"Group"_s);
     } else if (told != Nobody && row && row->isGroup() && !m_leaving.contains(chatId)) {
-        emit m_parts.provider.groupEnded(chatId, row->name, how == DeletedElsewhere, how == Refused);
+        emit m_parts.provider.groupEnded(chatId, row->name, how == DeletedElsewhere, how == Refused || how == RefusedInOutbox);
     }
 }
 

@@ -10,7 +10,8 @@ struct ChatParts;
 class ChatEnds
 {
 public:
-    enum End { DeletedElsewhere, RemovedByOthers, Refused, NoLongerListed, DeletedHere, LeftHere };     // refused: a message
+    // Refused: a message that was sent directly, or by the outbox.
+    enum End { DeletedElsewhere, RemovedByOthers, Refused, RefusedInOutbox, NoLongerListed, DeletedHere, LeftHere };
 
     explicit ChatEnds(ChatParts &parts) : m_parts(parts) {}
 

@@ -138,8 +138,8 @@ private slots:
         add(true, "deleted elsewhere", false, "Hikers is deleted", "", false);
         add(true, "removed", true, "removed from Hikers", all, true);
         add(true, "removed", false, "Hikers has ended", all, true);
-        add(true, "refused", true, "removed from Hikers", "", false);
-        add(true, "refused", false, "Hikers has ended", "", false);
+        add(true, "refused", true, "removed from Hikers", all, true);
+        add(true, "refused", false, "Hikers has ended", all, true);
         add(true, "refused directly", true, "removed from Hikers", "", false);
         add(true, "refused directly", false, "Hikers has ended", "", false);
         add(true, "not listed any more", true, "Hikers has ended", all, true);
@@ -254,6 +254,29 @@ private slots:
         answer.release();
         m_time->pass(2s);
         QVERIFY(row(m_group));
+    }
+
+    // They were in the line behind one that the service hadn't answered yet.
+    void whoComesBackSendsEachTextThemselves()
+    {
+        m_service->setCapabilities({});
+        open(m_group);
+        standin::Rule &answer = m_service->on("POST", "/chats/*/messages").answer(503).hold();
+        for (const char *text : {"one", "two", "three"})
+            chats().sender().sendMessage(m_group, text, {});
+        m_time->pass(1s);
+        const qint64 two = chats().messages().temporaryMessages(m_group).at(1)->id;
+        end(m_group, "removed");
+        m_time->pass(1s);
+        m_service->call(m_boris, "POST", QString("/chats/%1/members").arg(m_group), {{"user_ids", QJsonArray{m_anna}}});
+        chats().loader().loadMessages(m_group);
+        m_time->pass(2s);
+        chats().actions().retryMessage(m_group, two);
+        m_time->pass(1s);
+        answer.release();
+        answer.remove();
+        m_time->pass(70s);
+        QCOMPARE(stored(m_group), "one failed, two, three failed");
     }
 
     // It may only be out of the list: who looks at it stays, and hears what becomes of it.

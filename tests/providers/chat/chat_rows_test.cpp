@@ -423,6 +423,36 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return preview(chat) == "old"; }));
     }
 
+    // The program may end before it has stored the row, and the service hear of the deletions only then.
+    void aRowFindsWhatIsLeftAfterARestart()
+    {
+        const QList<standin::Id> gone{write("one"), write("two")};
+        look(m_chat);
+        const Chat before = *row(m_chat);
+        m_service->stop();
+        for (const standin::Id id : gone)
+            chats().actions().deleteMessage(m_chat, id, false);
+        m_time->pass(1s);
+        resultOf(m_client->engine->database.upsertChat(before));
+        m_client->close();
+        m_service->start();
+        m_client->show();
+        QVERIFY(shows("hi"));
+    }
+
+    // Only the times tell of a message that the log doesn't know yet, and the clocks differ.
+    void aClearTakesNothingThatFollowsIt()
+    {
+        m_service->setClock([this] { return m_time->clock.now().toUTC().addSecs(-2); });
+        m_service->events("message.sent").without({"event_id", "seq"});
+        m_service->call(m_boris, "POST", QString("/chats/%1/clear?for_all=1").arg(m_chat));
+        write("new");
+        m_time->pass(5s);
+        QCOMPARE(preview(m_chat), "new");
+        look(m_other);
+        QCOMPARE(m_client->texts(m_chat), QStringList{"new"});
+    }
+
     void aRowShowsHowItsTextFares()
     {
         auto &refusal = m_service->on("POST", "/v2/chats/*/messages").once().answer(422);

@@ -636,6 +636,53 @@ private slots:
         QVERIFY(isLastAnAnswer());
     }
 
+    // The outbox may be quicker than the chat, or have given the question up for its age.
+    void anAnswerKeepsItsQuoteOverARestart_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<int>("minutesClosed");
+        QTest::addColumn<bool>("isSentFirst");              // before anything of its chat is read
+        QTest::newRow("through the outbox") << everything << 0 << false;
+        QTest::newRow("through the outbox, at once") << everything << 2 << true;
+        QTest::newRow("through the outbox, long ago") << everything << 12 << false;
+        QTest::newRow("through the outbox, longer ago") << everything << 45 << false;
+        QTest::newRow("directly") << QStringList() << 0 << false;
+        QTest::newRow("directly, long ago") << QStringList() << 70 << false;
+    }
+    void anAnswerKeepsItsQuoteOverARestart()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(int, minutesClosed);
+        QFETCH(bool, isSentFirst);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->stop();
+        write({"a question"});
+        m_time->pass(1s);
+        const MessagePtr question = m_annas->chats().messages().temporaryMessages(m_chat).value(0);
+        m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = question, .replyToId = question->id});
+        m_time->pass(1s);
+        m_annas->close();
+        m_time->pass(std::chrono::minutes(minutesClosed), 1s);
+        m_service->start();
+        m_service->events("message.sent").leaveOut();
+        auto &reading = m_service->on("GET", "/chats/*/messages").answer(503);
+        m_annas->show([&](QCoro::Task<> task) {
+            resultOf(std::move(task));
+            if (!isSentFirst || arrived().size() > 1)
+                return;
+            m_annas->chats().setCurrentUser(m_anna);
+            m_annas->engine->learnCapabilities();
+            m_time->pass(3s);
+            QCOMPARE(arrived(), (QStringList{"hi", "a question"}));
+        });
+        m_time->pass(5s);
+        reading.remove();
+        m_time->passUntil([&] { return arrived().size() == 3; });
+        QCOMPARE(arrived(), (QStringList{"hi", "a question", "an answer"}));
+        QVERIFY(isLastAnAnswer());
+    }
+
     void anAnswerToARefusedMessageIsSentWithoutIt_data() { aTextOfAClearedChatIsNotSent_data(); }
     void anAnswerToARefusedMessageIsSentWithoutIt()
     {

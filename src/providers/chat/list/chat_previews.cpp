@@ -164,8 +164,11 @@ std::optional<Message> ChatPreviews::merged(const ChatPtr &local, const Chat &an
     told = m_parts.fetcher.withUntold(*told);
     if (shown && shown->id == told->id)
         shown->status = told->status = std::max(told->status, shown->status);
-    if (messages.isGone(answer.id, told->id) || m_parts.changes.hasLost(answer.id, told->id, asked))
+    if (messages.isGone(answer.id, told->id) || m_parts.changes.hasLost(answer.id, told->id, asked)) {
+        if (!shown)
+            m_awaited.insert(answer.id, 0);
         return shown;
+    }
     if (isNewer && (shown->id == told->id || isAhead(*shown, *told)))
         return shown;
     return told;

@@ -279,7 +279,10 @@ void MessageEvents::onV2ChatClearedApplied(const ChatCleared &change)
     messages.setHasMore(chatId, false);
     // Set directly: an older unsent message would not take the place of a later preview, and the cleared text would stay.
     const ChatPtr chat = m_parts.list.getChat(chatId);
-    if (chat && (!chat->lastMessage || isCleared(*chat->lastMessage)))
+    const bool isRowCleared = chat && chat->lastMessage && isCleared(*chat->lastMessage);
+    if (isRowCleared)
+        clearedIds.append(chat->lastMessage->id);
+    if (isRowCleared || (chat && !chat->lastMessage))
         messages.setPreview(chatId, kept.isEmpty() ? nullptr : kept.constLast());
     m_parts.reads.forgetCleared(chatId, change.lastCleared);
     for (const qint64 messageId : m_parts.reactions.getUnseenReactionIds(chatId)) {
@@ -288,8 +291,10 @@ void MessageEvents::onV2ChatClearedApplied(const ChatCleared &change)
     }
     m_parts.chatLoader.noteLostReaction(chatId);
     emit m_parts.provider.chatCleared(chatId, change.lastCleared);
-    if (change.lastCleared == 0)                    // only times told, and this machine's clock may be wrong
-        inBackground(m_parts.loader.settleClear(chatId, change.firstKept));
+    // Of these only the times told, and this machine's clock may be wrong: they may have come right after the clear.
+    clearedIds.removeIf([&change](qint64 messageId) { return messageId <= change.lastCleared; });
+    if (change.lastCleared == 0 || !clearedIds.isEmpty())
+        inBackground(m_parts.loader.settleClear(chatId, change.firstKept, {clearedIds.begin(), clearedIds.end()}));
     messages.bumpMessageVersion(chatId);
     m_parts.notify();
 }

@@ -419,15 +419,22 @@ QCoro::Task<> MessageLoader::undoClear(qint64 chatId)
     co_await refreshMessages(chatId);
 }
 
-QCoro::Task<> MessageLoader::settleClear(qint64 chatId, qint64 firstKept)
+QCoro::Task<> MessageLoader::settleClear(qint64 chatId, qint64 firstKept, QSet<qint64> doubted)
 {
     const Turn turn = m_parts.session.generation.current();
     try {
         const QList<Message> held = co_await fetchNewest(chatId, patience);
+        if (!turn.isCurrent())
+            co_return;
         const qint64 oldestId = held.size() < ServerPage::size ? 0 : held.first().id;
         QSet<qint64> ids;
         for (const Message &message : held)
             ids.insert(message.id);
+        if (doubted.intersects(ids)) {
+            for (const qint64 messageId : doubted & ids)
+                m_parts.messages.unshield(messageId);
+            takeRefreshedPage(chatId, held);
+        }
         const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, storedRowsToCheck);
         for (const Message &message : stored) {
             if (!turn.isCurrent())

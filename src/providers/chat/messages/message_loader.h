@@ -32,7 +32,8 @@ public:
     QCoro::Task<> bringBack(qint64 chatId, qint64 messageId);       // it was deleted here alone; never fails
     QCoro::Task<bool> isClearedThere(qint64 chatId, qint64 upTo);   // at the service; throws
     QCoro::Task<> undoClear(qint64 chatId);                         // the service refused it
-    QCoro::Task<> settleClear(qint64 chatId, qint64 firstKept);     // drops what is older and gone; never fails
+    // Drops what is older and gone, and brings back what went wrongly. Never fails.
+    QCoro::Task<> settleClear(qint64 chatId, qint64 firstKept, QSet<qint64> doubted);
     void refreshChatShowing(qint64 messageId);                      // which was deleted, and its chat may not be loaded
 
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now

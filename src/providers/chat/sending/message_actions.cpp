@@ -395,7 +395,7 @@ static std::optional<QString> refusalText(const std::exception_ptr &error)
     }
 }
 
-bool MessageActions::handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error)
+bool MessageActions::handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error, ChatEnds::End end)
 {
     const auto reason = refusalText(error);
     const ChatPtr chat = m_parts.list.getChat(chatId);
@@ -409,7 +409,7 @@ bool MessageActions::handleRemovedFromGroupError(qint64 chatId, std::exception_p
         });
     } else {
         qInfo().noquote() << u"[ChatProvider] 403 on chat %1 — removing (kicked from group)"_s.arg(chatId);
-        m_parts.ends.end(chatId, ChatEnds::Refused);
+        m_parts.ends.end(chatId, end);
     }
     m_parts.notify();
     return true;

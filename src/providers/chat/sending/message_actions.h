@@ -1,6 +1,7 @@
 #pragma once
 
 #include "message_edit.h"
+#include "providers/chat/chat_ends.h"
 
 #include <QPointer>
 
@@ -19,8 +20,9 @@ public:
     void beforeLeaving(QObject *owner, std::function<void()> action);
     void leave();
     QCoro::Task<> forwardMessages(QList<qint64> messageIds, QList<qint64> chatIds);    // throws
-    // True when the service said that the user may not write in this group: that is taken care of then.
-    bool handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error);
+    // True when the service said that the user may not write in this group: that is taken care of then. Who isn't in it
+    // any more leaves it in the given way.
+    bool handleRemovedFromGroupError(qint64 chatId, std::exception_ptr error, ChatEnds::End end);
     QCoro::Task<> recallChanges();                                  // what an earlier run left to be done
 
 private:

@@ -12,6 +12,7 @@
 #include "services/sync/v2_stack.h"
 #include "text_sender.h"
 #include "unsent_changes.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/utc.h"
 
@@ -185,6 +186,22 @@ void TempReconciler::tellAnswers(qint64 tempId, qint64 realId)
     }
 }
 
+QCoro::Task<> TempReconciler::findAnswered(Message answer)
+{
+    const qint64 tempId = answer.replyToId.value_or(0);
+    const QString key = answer.replyTo ? answer.replyTo->clientOpId() : QString();
+    if (tempId >= 0 || key.isEmpty() || realIdForTemp(tempId) || !m_parts.services.stack.isReady())
+        co_return;
+    const Turn session = m_parts.session.generation.current();
+    try {
+        const auto id = co_await m_parts.services.stack.messages().idOf(key);
+        if (session.isCurrent() && id.value_or(0) > 0)
+            tellAnswers(tempId, *id);
+    } catch (const std::exception &error) {
+        log("looking for an answered message failed: "_L1 + QString::fromUtf8(error.what()), true);
+    }
+}
+
 std::optional<qint64> TempReconciler::tempIdForReal(qint64 realId) const
 {
     const auto found = m_tempIds.constFind(realId);
@@ -252,10 +269,13 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
     if (messageId && m_parts.unsent.takeBack(chatId, *messageId, row.clientOpId))
         return;
     if (result.refusal)
-        m_parts.actions.handleRemovedFromGroupError(chatId, result.refusal);
+        m_parts.actions.handleRemovedFromGroupError(chatId, result.refusal, ChatEnds::RefusedInOutbox);
     const MessagePtr temp = m_parts.messages.findByClientOpId(chatId, row.clientOpId);
-    if (!temp)
+    if (!temp) {
+        if (messageId)
+            inBackground(loadSent(row, result));
         return;
+    }
     if (!result.isDone()) {
         m_parts.messages.setStatus(chatId, temp->id, MessageStatus::failed);
         m_parts.unsent.onRefused(*temp);
@@ -275,6 +295,18 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
         log(u"outbox: temp %1 → real %2"_s.arg(temp->id).arg(*messageId) + chatSuffix(chatId) + " via HTTP response)"_L1);
     }
     m_parts.notify();
+}
+
+// Its chat isn't loaded yet, after a restart, say: answers that wait there have to name it.
+QCoro::Task<> TempReconciler::loadSent(DbOutboxData row, OutboxResult result)
+{
+    const Turn session = m_parts.session.generation.current();
+    const auto id = co_await m_parts.services.stack.messages().idOf(row.clientOpId);
+    if (!session.isCurrent() || id.value_or(0) >= 0)
+        co_return;
+    const MessagePtr temp = co_await m_parts.messages.loadUnsent(*id);
+    if (session.isCurrent() && temp)
+        onMessageSent(row, result);
 }
 
 void TempReconciler::onApplierTempReconciled(const TempAdopted &change)
@@ -351,7 +383,7 @@ bool TempReconciler::settle(const Message &temp, const QString &rowStatus)
         log(u"reconcile: temp %1 → sent (outbox done)"_s.arg(temp.id) + chat);
         return true;
     }
-    if (rowStatus == "failed"_L1) {
+    if (rowStatus == "failed"_L1 && !m_parts.sender.isDriven(temp.id)) {
         m_parts.messages.setStatus(temp.chatId, temp.id, MessageStatus::failed);
         m_parts.unsent.onRefused(temp);        // perhaps before its chat was loaded
         log(u"reconcile: temp %1 → failed (outbox failed)"_s.arg(temp.id) + chat);

@@ -20,6 +20,7 @@ public:
 
     void noteRealId(qint64 tempId, qint64 realId);      // the service told of it just now
     void tellAnswers(qint64 tempId, qint64 realId);     // those that wait to be sent name the message
+    QCoro::Task<> findAnswered(Message answer);         // the message may have been sent in an earlier run
     std::optional<qint64> tempIdForReal(qint64 realId) const;
     std::optional<qint64> realIdForTemp(qint64 tempId) const;
 
@@ -40,6 +41,7 @@ private:
     bool takeOver(qint64 chatId, qint64 tempId, const Message &server, const Message &temp);
     void bumpLaterTemps(qint64 chatId, qint64 tempId, const QDateTime &createdAt);
     void onMessageSent(const DbOutboxData &row, const OutboxResult &result);
+    QCoro::Task<> loadSent(DbOutboxData row, OutboxResult result);
     MessageList keyedTemps(MessageStatus status) const;
     bool settle(const Message &temp, const QString &rowStatus);
     bool settleWithoutOutbox(const Message &temp);

@@ -260,18 +260,27 @@ QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
 }
 
 // They go out again by themselves, so nothing that was written later may go ahead of them.
-bool TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
+QCoro::Task<bool> TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
 {
+    const Turn session = m_parts.session.generation.current();
     bool hasRetried = false;
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-        if (message->id <= tempId || message->status != MessageStatus::failed || !m_tooOld.remove(message->id))
+        if (message->id <= tempId || message->status != MessageStatus::failed || !isV1TextTemp(*message))
             continue;
+        const bool isGivenUp = co_await isGivenUpForAge(*message);
+        if (!session.isCurrent())
+            co_return false;
+        const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, message->id);
+        if (!isGivenUp || !present || present->status != MessageStatus::failed)
+            continue;
+        m_tooOld.remove(message->id);
         m_parts.messages.setStatus(chatId, message->id, MessageStatus::sending);
+        driveV1Send(chatId, message->id);
         hasRetried = true;
     }
     if (hasRetried)
         m_parts.notify();
-    return hasRetried;
+    co_return hasRetried;
 }
 
 QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime)
@@ -282,7 +291,9 @@ QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool
     if (!session.isCurrent())
         co_return false;
     if (isFirstTime)
-        retryTooOldBefore(chatId, tempId);
+        co_await retryTooOldBefore(chatId, tempId);
+    if (!session.isCurrent())
+        co_return false;
     QList<qint64> earlier;
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
         if (message->id > tempId && message->status == MessageStatus::sending && isV1TextTemp(*message))
@@ -314,17 +325,28 @@ void TextSender::onConfirmed()
     }, Qt::QueuedConnection);
 }
 
+// It was deleted while it was in the line, or its chat has ended: then it waits for its author, who may be back there.
+QCoro::Task<bool> TextSender::isStopped(qint64 chatId, qint64 tempId)
+{
+    const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
+    if (!temp || temp->status != MessageStatus::failed)
+        co_return !temp;
+    const bool isGivenUp = co_await isGivenUpForAge(*temp);
+    co_return !isGivenUp;
+}
+
 QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
-    const bool hasRetried = retryTooOldBefore(chatId, tempId);
-    const bool isBehind = co_await isBehindUnsent(chatId, tempId);
+    if (const MessagePtr answer = m_parts.messages.findLoadedMessage(chatId, tempId))
+        co_await m_parts.temps.findAnswered(*answer);
+    const bool hasRetried = session.isCurrent() && co_await retryTooOldBefore(chatId, tempId);
+    const bool isBehind = session.isCurrent() && co_await isBehindUnsent(chatId, tempId);
+    const bool isOver = session.isCurrent() && co_await isStopped(chatId, tempId);
     if (!session.isCurrent())
         co_return;
-    if (hasRetried && !isBehind)
-        inBackground(m_parts.temps.reconcileSendingTemps());            // the outbox has given them up, too
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
-    if (!temp) {
+    if (isOver || !temp) {
         m_attempts.remove(tempId);
         co_return;
     }
@@ -334,7 +356,7 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
         retry.holdsLater = true;
         co_return;
     }
-    if (isBehind || awaitsReplyTarget(chatId, temp->replyToId)) {
+    if (hasRetried || isBehind || awaitsReplyTarget(chatId, temp->replyToId)) {
         retryAfter(backoff(1), chatId, tempId, true);
         co_return;
     }
@@ -356,8 +378,11 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
     }
     if (!session.isCurrent())               // its stored copy is sent again, with the same key, when the account is back
         co_return;
-    if (failure && !m_parts.messages.findLoadedMessage(chatId, tempId)) {
-        m_attempts.remove(tempId);          // its chat has ended since, and the user may be back in it
+    const bool isOverNow = failure && co_await isStopped(chatId, tempId);
+    if (!session.isCurrent())
+        co_return;
+    if (isOverNow) {                        // a late refusal ends no group that the user is back in
+        m_attempts.remove(tempId);
         co_return;
     }
     if (failure)
@@ -385,7 +410,7 @@ QCoro::Task<> TextSender::repairSwapLater(qint64 chatId, qint64 tempId, Message 
 
 void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error)
 {
-    if (m_parts.actions.handleRemovedFromGroupError(chatId, error))
+    if (m_parts.actions.handleRemovedFromGroupError(chatId, error, ChatEnds::Refused))
         return giveUp(chatId, temp, error);
     const int failures = ++m_attempts[temp.id];
     if (temp.clientOpId().isNull() || !isTransientSendError(error)) {

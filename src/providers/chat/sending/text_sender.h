@@ -59,11 +59,12 @@ private:
     QList<qint64> takeLine(qint64 chatId, qint64 tempId);
     QCoro::Task<> sendInTurn(qint64 chatId, qint64 tempId);
     QCoro::Task<> attempt(qint64 chatId, qint64 tempId);
+    QCoro::Task<bool> isStopped(qint64 chatId, qint64 tempId);
     bool isHeld(qint64 chatId, qint64 tempId) const;
     QCoro::Task<bool> isBehindUnsent(qint64 chatId, qint64 tempId);
     QCoro::Task<QList<qint64>> storedUnsentBefore(qint64 chatId, qint64 tempId);
     QCoro::Task<> retryFailedBefore(qint64 chatId, qint64 tempId);
-    bool retryTooOldBefore(qint64 chatId, qint64 tempId);
+    QCoro::Task<bool> retryTooOldBefore(qint64 chatId, qint64 tempId);
     void pickUp(qint64 chatId, const QList<qint64> &tempIds);
     void confirm(qint64 chatId, const Message &temp, const Message &confirmed);
     void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);

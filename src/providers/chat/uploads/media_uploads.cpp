@@ -295,6 +295,9 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
 {
     const Turn account = m_parts.session.generation.current();
     task->hasPlace = false;
+    co_await m_parts.temps.findAnswered(*temp);
+    if (task->cancelled || !account.isCurrent())
+        co_return;
     while (m_parts.sender.awaitsReplyTarget(task->chatId, task->replyToId)) {       // it may need a place itself
         co_await sleepFor(replyTargetInterval);
         if (task->cancelled || !account.isCurrent())
