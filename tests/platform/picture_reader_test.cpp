@@ -1,4 +1,6 @@
+#include "kit/manual_clock.h"
 #include "kit/waiting.h"
+#include "platform/picture_decoders.h"
 #include "platform/picture_file.h"
 #include "utils/shared_memory.h"
 #include "utils/worker.h"
@@ -15,6 +17,8 @@
 
 #include <unistd.h>
 #include <zlib.h>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -131,6 +135,30 @@ private slots:
         QTRY_VERIFY(livingDecoders().isEmpty());
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::blue));
         QVERIFY(moving->read().isNull());
+    }
+
+    void endsOnlyWhatIsAtRest()
+    {
+        ManualClock clock;
+        PictureDecoders decoders;
+        std::vector<std::shared_ptr<DecoderProcess>> busy;
+        const auto take = [&](int count) {
+            for (int i = 0; i < count; ++i)
+                busy.push_back(decoders.take());
+        };
+        const qsizetype others = livingDecoders().size();
+        take(3);
+        busy.clear();
+        QCoreApplication::processEvents();
+        take(3);
+        clock.advance(40s);
+        QTRY_COMPARE(livingDecoders().size() - others, 3);
+        busy.clear();
+        QCoreApplication::processEvents();
+        clock.advance(40s);
+        QCOMPARE(livingDecoders().size() - others, 1);
+        take(1);
+        QVERIFY(!busy[0]->hasEnded());
     }
 
     // What read a hostile file may answer with the stranger's words.
