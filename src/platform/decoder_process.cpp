@@ -66,7 +66,7 @@ bool send(int socket, const Request &request, int handle)
 bool isHungUp(int socket)
 {
     pollfd state{socket, POLLIN, 0};
-    return poll(&state, 1, 0) != 0;                 // nothing comes that wasn't asked for
+    return poll(&state, 1, 0) > 0;                  // nothing comes that wasn't asked for
 }
 
 } // namespace
@@ -123,7 +123,8 @@ void DecoderProcess::giveUp()
 
 bool DecoderProcess::hasEnded() const
 {
-    return m_hasEnded;
+    pollfd state{m_socket, 0, 0};
+    return m_hasEnded || poll(&state, 1, 0) > 0;    // it may have been killed while nobody asked it
 }
 
 bool DecoderProcess::hasDiedOf(quint32 file) const

@@ -128,13 +128,20 @@ private slots:
         QVERIFY(moving);
         QCOMPARE(moving->frameCount(), 2);
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::red));
+        const QString still = write("still", pictureOf({40, 30}, "png"));
+        {
+            std::vector<std::shared_ptr<PictureReader>> several;
+            for (int i = 0; i < 5; ++i)
+                several.push_back(openPicture(still));
+        }
         const QList<int> processes = livingDecoders();
-        QVERIFY(!processes.isEmpty());
+        QCOMPARE(processes.size(), 6);
         for (const int process : processes)
             kill(process, SIGSEGV);
         QTRY_VERIFY(livingDecoders().isEmpty());
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::blue));
         QVERIFY(moving->read().isNull());
+        QVERIFY(openPicture(still));
     }
 
     void endsOnlyWhatIsAtRest()
