@@ -144,6 +144,23 @@ private slots:
         QVERIFY(openPicture(still));
     }
 
+    // A small file can hold millions of faults.
+    void fillsNoLogWithFaults()
+    {
+        for (const int process : livingDecoders())
+            kill(process, SIGKILL);
+        QFile log(m_home.filePath("log"));
+        QVERIFY(log.open(QIODevice::WriteOnly));
+        const int usual = dup(STDERR_FILENO);
+        dup2(log.handle(), STDERR_FILENO);
+        const qsizetype placeOfFirst = 33;
+        const auto picture = openPicture(write("faulty", pictureOf({40, 30}, "png").insert(placeOfFirst, QByteArray("\0\0\0\0gAMA\0\0\0\0", 12))));
+        dup2(usual, STDERR_FILENO);
+        close(usual);
+        QVERIFY(picture);
+        QCOMPARE(log.size(), 0);
+    }
+
     void endsOnlyWhatIsAtRest()
     {
         ManualClock clock;
