@@ -87,7 +87,7 @@ bool PictureApart::isCulprit()
 bool PictureApart::open()
 {
     constexpr int attempts = 3;                     // it may die of another one meanwhile
-    for (int i = 0; i < attempts; ++i) {
+    for (int i = 0; i < attempts && !DecoderProcess::isRefused(m_name); ++i) {
         m_process = m_isMoving ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
         const auto facts = m_process->ask<PictureFacts>({.kind = Request::OpenPicture, .file = m_number, .wish = m_wish}, m_file->handle());
         if (!facts && isCulprit())
@@ -144,8 +144,6 @@ QImage PictureApart::read(Use use)
 
 std::shared_ptr<PictureReader> PictureReader::apart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, bool isMoving)
 {
-    if (DecoderProcess::isRefused(name))
-        return nullptr;
     const auto picture = std::make_shared<PictureApart>(std::move(file), name, wish, isMoving);
     return !picture->format().isNull() && picture->open() ? picture : nullptr;
 }
