@@ -76,7 +76,8 @@ DecoderProcess::DecoderProcess()
     int sockets[2];
     if (socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets) == 0) {
         m_socket = sockets[0];
-        setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &s_longestSilence, sizeof s_longestSilence);
+        for (const int way : {SO_RCVTIMEO, SO_SNDTIMEO})
+            setsockopt(m_socket, SOL_SOCKET, way, &s_longestSilence, sizeof s_longestSilence);
         m_process = run(sockets[1]);
         close(sockets[1]);
     }
