@@ -28,7 +28,7 @@ bool confine()
 
     // what the program hands over
     for (const int call : {SCMP_SYS(recvmsg), SCMP_SYS(sendto), SCMP_SYS(read), SCMP_SYS(pread64), SCMP_SYS(readv), SCMP_SYS(lseek),
-                           SCMP_SYS(fstat), SCMP_SYS(close), SCMP_SYS(write), SCMP_SYS(writev)})
+                           SCMP_SYS(fstat), SCMP_SYS(dup3), SCMP_SYS(close), SCMP_SYS(write), SCMP_SYS(writev)})
         allow(call);
     allow(SCMP_SYS(newfstatat), SCMP_A3(SCMP_CMP_MASKED_EQ, AT_EMPTY_PATH, AT_EMPTY_PATH));
     allow(SCMP_SYS(statx), SCMP_A2(SCMP_CMP_MASKED_EQ, AT_EMPTY_PATH, AT_EMPTY_PATH));

@@ -47,7 +47,9 @@ struct File
 void limitMemory(rlim_t most)
 {
 #ifndef __SANITIZE_ADDRESS__                         // which reserves far more for its notes
-    const rlimit limit{most, RLIM_INFINITY};
+    rlimit limit;
+    getrlimit(RLIMIT_DATA, &limit);
+    limit.rlim_cur = std::min(most, limit.rlim_max);
     setrlimit(RLIMIT_DATA, &limit);
 #endif
 }
@@ -95,7 +97,12 @@ bool prepare()
     qputenv("QT_NO_GLIB", "1");                     // whose threads want more than they may
     endWithProgram();
     loadPictureReaders();
-    return confine();
+    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    if (!confine())
+        return false;
+    for (const int log : {STDOUT_FILENO, STDERR_FILENO})    // a picture can ask for millions of warnings
+        dup3(nowhere, log, 0);
+    return true;
 }
 
 // The kernel ends the process when the work takes longer than its file may.

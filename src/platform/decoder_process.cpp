@@ -66,7 +66,7 @@ bool send(int socket, const Request &request, int handle)
 bool isHungUp(int socket)
 {
     pollfd state{socket, POLLIN, 0};
-    return poll(&state, 1, 0) != 0;                 // nothing comes that wasn't asked for
+    return poll(&state, 1, 0) > 0;                  // nothing comes that wasn't asked for
 }
 
 } // namespace
@@ -76,7 +76,8 @@ DecoderProcess::DecoderProcess()
     int sockets[2];
     if (socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets) == 0) {
         m_socket = sockets[0];
-        setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &s_longestSilence, sizeof s_longestSilence);
+        for (const int way : {SO_RCVTIMEO, SO_SNDTIMEO})
+            setsockopt(m_socket, SOL_SOCKET, way, &s_longestSilence, sizeof s_longestSilence);
         m_process = run(sockets[1]);
         close(sockets[1]);
     }
@@ -123,7 +124,8 @@ void DecoderProcess::giveUp()
 
 bool DecoderProcess::hasEnded() const
 {
-    return m_hasEnded;
+    pollfd state{m_socket, 0, 0};
+    return m_hasEnded || poll(&state, 1, 0) > 0;    // it may have been killed while nobody asked it
 }
 
 bool DecoderProcess::hasDiedOf(quint32 file) const

@@ -67,7 +67,7 @@ void PictureDecoders::rest()
     std::vector<std::unique_ptr<DecoderProcess>> ended;         // without the lock, as that takes its time
     const QMutexLocker lock(&m_mutex);
     m_isRestPlanned = false;
-    if (Clock::current().elapsed() - m_lastUse >= s_rest) {
+    if (m_idle.size() > 1 && Clock::current().elapsed() - m_lastUse >= s_rest) {
         std::move(m_idle.begin(), m_idle.end() - 1, std::back_inserter(ended));
         m_idle.erase(m_idle.begin(), m_idle.end() - 1);
     }

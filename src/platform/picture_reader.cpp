@@ -17,6 +17,7 @@ constexpr qint64 s_roomForProfile = 4 << 20;
 constexpr qint64 s_small = 256 << 10;               // thousands of these are kept: not each in memory of its own
 constexpr quint32 s_longestDelay = 1'000'000;       // ms
 
+// Asked for no more than its format, it reads no further: some kinds refer to other files, or never end.
 class PictureHere : public PictureReader
 {
 public:
@@ -25,19 +26,21 @@ public:
         m_reader.setDecideFormatFromContent(true);
         m_reader.setAutoTransform(true);
         m_format = m_reader.format();
-        m_size = m_reader.size();
-        m_isTurned = m_reader.transformation().testFlag(QImageIOHandler::TransformationRotate90);
-        m_frameCount = m_reader.supportsAnimation() ? m_reader.imageCount() : 1;
     }
+
+    QSize size() const override { return m_reader.size(); }
+    bool isTurned() const override { return m_reader.transformation().testFlag(QImageIOHandler::TransformationRotate90); }
+    int frameCount() const override { return m_reader.supportsAnimation() ? m_reader.imageCount() : 1; }
 
     QImage read(Use) override
     {
+        const QSize size = m_scaledSize.isValid() ? upright(m_scaledSize) : QSize();
         QImage picture = m_reader.read();
         m_error = m_reader.errorString();
         if (picture.colorCount() > 0)               // made smaller, it would be forced into a new palette
             picture = picture.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-        const bool isScaled = m_scaledSize.isValid() && !picture.isNull();
-        return isScaled ? picture.scaled(upright(m_scaledSize), Qt::IgnoreAspectRatio, Qt::SmoothTransformation) : picture;
+        const bool isScaled = size.isValid() && !picture.isNull();
+        return isScaled ? picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation) : picture;
     }
 
 private:
@@ -87,7 +90,7 @@ bool PictureApart::isCulprit()
 bool PictureApart::open()
 {
     constexpr int attempts = 3;                     // it may die of another one meanwhile
-    for (int i = 0; i < attempts; ++i) {
+    for (int i = 0; i < attempts && !DecoderProcess::isRefused(m_name); ++i) {
         m_process = m_isMoving ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
         const auto facts = m_process->ask<PictureFacts>({.kind = Request::OpenPicture, .file = m_number, .wish = m_wish}, m_file->handle());
         if (!facts && isCulprit())
@@ -144,8 +147,6 @@ QImage PictureApart::read(Use use)
 
 std::shared_ptr<PictureReader> PictureReader::apart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, bool isMoving)
 {
-    if (DecoderProcess::isRefused(name))
-        return nullptr;
     const auto picture = std::make_shared<PictureApart>(std::move(file), name, wish, isMoving);
     return !picture->format().isNull() && picture->open() ? picture : nullptr;
 }

@@ -29,9 +29,9 @@ public:
     Q_DISABLE_COPY_MOVE(PictureReader)
 
     QByteArray format() const { return m_format; }
-    QSize size() const { return m_size; }                   // as stored, before it is turned upright
-    bool isTurned() const { return m_isTurned; }            // on its side
-    int frameCount() const { return m_frameCount; }         // 0 where it isn't known
+    virtual QSize size() const { return m_size; }           // as stored, before it is turned upright
+    virtual bool isTurned() const { return m_isTurned; }    // on its side
+    virtual int frameCount() const { return m_frameCount; } // 0 where it isn't known
     int nextImageDelay() const { return m_delay; }          // ms, once the frame before is read
     bool canRead() const { return m_canRead; }              // one more frame
     QString errorString() const { return m_error; }
@@ -41,7 +41,7 @@ public:
 
 protected:
     PictureReader() = default;
-    QSize upright(QSize size) const { return m_isTurned ? size.transposed() : size; }
+    QSize upright(QSize size) const { return isTurned() ? size.transposed() : size; }
 
     QByteArray m_format;
     QSize m_size, m_scaledSize;

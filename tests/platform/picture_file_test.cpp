@@ -8,6 +8,8 @@
 #include <QTest>
 #include <QtEndian>
 
+#include <sys/stat.h>
+
 class PictureFileTest : public QObject
 {
     Q_OBJECT
@@ -234,6 +236,16 @@ private slots:
         QVERIFY(!openPicture(write({})));
         QVERIFY(!openPicture(write("\xFF\xD8\xFF")));        // a photo that broke off
         QVERIFY(!openPicture(m_home.filePath("none")));
+    }
+
+    // The caller may not want such a picture at all.
+    void readsNothingElseToTellTheFormat()
+    {
+        const QByteArray other = m_home.filePath("other.png").toUtf8();        // who reads it waits for ever
+        QCOMPARE(mkfifo(other, 0600), 0);
+        const auto picture = openOwnPicture(write("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink'>"
+                                                  "<image xlink:href='" + other + "' width='9' height='9'/></svg>"));
+        QCOMPARE(picture->format(), "svg");
     }
 
     void animationsMove()

@@ -1,4 +1,6 @@
+#include "kit/manual_clock.h"
 #include "kit/waiting.h"
+#include "platform/picture_decoders.h"
 #include "platform/picture_file.h"
 #include "utils/shared_memory.h"
 #include "utils/worker.h"
@@ -15,6 +17,8 @@
 
 #include <unistd.h>
 #include <zlib.h>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -124,13 +128,61 @@ private slots:
         QVERIFY(moving);
         QCOMPARE(moving->frameCount(), 2);
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::red));
+        const QString still = write("still", pictureOf({40, 30}, "png"));
+        {
+            std::vector<std::shared_ptr<PictureReader>> several;
+            for (int i = 0; i < 5; ++i)
+                several.push_back(openPicture(still));
+        }
         const QList<int> processes = livingDecoders();
-        QVERIFY(!processes.isEmpty());
+        QCOMPARE(processes.size(), 6);
         for (const int process : processes)
             kill(process, SIGSEGV);
         QTRY_VERIFY(livingDecoders().isEmpty());
         QCOMPARE(moving->read().pixelColor(0, 0), QColor(Qt::blue));
         QVERIFY(moving->read().isNull());
+        QVERIFY(openPicture(still));
+    }
+
+    // A small file can hold millions of faults.
+    void fillsNoLogWithFaults()
+    {
+        for (const int process : livingDecoders())
+            kill(process, SIGKILL);
+        QFile log(m_home.filePath("log"));
+        QVERIFY(log.open(QIODevice::WriteOnly));
+        const int usual = dup(STDERR_FILENO);
+        dup2(log.handle(), STDERR_FILENO);
+        const qsizetype placeOfFirst = 33;
+        const auto picture = openPicture(write("faulty", pictureOf({40, 30}, "png").insert(placeOfFirst, QByteArray("\0\0\0\0gAMA\0\0\0\0", 12))));
+        dup2(usual, STDERR_FILENO);
+        close(usual);
+        QVERIFY(picture);
+        QCOMPARE(log.size(), 0);
+    }
+
+    void endsOnlyWhatIsAtRest()
+    {
+        ManualClock clock;
+        PictureDecoders decoders;
+        std::vector<std::shared_ptr<DecoderProcess>> busy;
+        const auto take = [&](int count) {
+            for (int i = 0; i < count; ++i)
+                busy.push_back(decoders.take());
+        };
+        const qsizetype others = livingDecoders().size();
+        take(3);
+        busy.clear();
+        QCoreApplication::processEvents();
+        take(3);
+        clock.advance(40s);
+        QTRY_COMPARE(livingDecoders().size() - others, 3);
+        busy.clear();
+        QCoreApplication::processEvents();
+        clock.advance(40s);
+        QCOMPARE(livingDecoders().size() - others, 1);
+        take(1);
+        QVERIFY(!busy[0]->hasEnded());
     }
 
     // What read a hostile file may answer with the stranger's words.
