@@ -2,6 +2,18 @@
 
 #include <QThreadPool>
 
+namespace {
+
+// Each engine ends on a thread of its own. One that still reads what a hostile film says of itself can't be stopped, for up to
+// a minute: a few of them would keep all the threads on which the program reads pictures.
+struct Ends : QThreadPool
+{
+    Ends() { setMaxThreadCount(1000); }
+};
+Q_GLOBAL_STATIC(Ends, ends)
+
+} // namespace
+
 std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
 {
     const MpvLibrary *mpv = MpvLibrary::load();
@@ -10,7 +22,7 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
         return nullptr;
     // Its end takes a while, too: whoever leaves it last doesn't wait for that.
     const std::shared_ptr<MpvCore> core(new MpvCore(*mpv, handle), [](MpvCore *core) {
-        if (QThreadPool *threads = QThreadPool::globalInstance())
+        if (QThreadPool *threads = ends())
             threads->start([core] { delete core; });
         else                                // the program ends
             delete core;

@@ -6,6 +6,7 @@
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
+#include <QThreadPool>
 #include <QtEndian>
 
 using namespace std::chrono_literals;
@@ -26,7 +27,7 @@ class VideoSurfaceTest : public QObject
         ffmpeg.waitForFinished();
         return path;
     }
-    // The first piece of the film says that it has so many, all alike: that takes no room in the file.
+    // Each piece of the film says that it has so many, all alike: that takes no room in the file.
     static void claimPictures(const QString &path, quint32 count)
     {
         QFile file(path);
@@ -34,8 +35,10 @@ class VideoSurfaceTest : public QObject
         const QByteArray content = file.readAll();
         QByteArray claim = QByteArray::fromHex("00000001" "00000000");
         qToBigEndian(count, claim.data() + 4);
-        QVERIFY(file.seek(content.indexOf("trun") + 4));
-        file.write(claim);
+        for (qsizetype at = content.indexOf("trun"); at >= 0; at = content.indexOf("trun", at + 1)) {
+            QVERIFY(file.seek(at + 4));
+            file.write(claim);
+        }
     }
 
 private slots:
@@ -159,6 +162,23 @@ private slots:
         player->open(path);
         QVERIFY(waitUntil([&] { return player->state().isReady || !player->state().error.isEmpty(); }));
         QTEST(player->state().error.isEmpty(), "isFilm");
+    }
+
+    // Its engine can't be stopped while it reads how many pictures there are.
+    void keepsNoThreadFromOthersForAnEndlessFilm()
+    {
+        QStringList options{"-frames:v", "1", "-c:v", "mjpeg", "-movflags", "frag_keyframe+empty_moov+default_base_moof"};
+        for (int stream = 0; stream < 2; ++stream)
+            options += {"-map", "0"};
+        const QString path = film("endless.mp4", options);
+        claimPictures(path, 5'000'000);
+        MpvPlayers players;
+        auto player = players.create(MediaPlayers::Sound);
+        player->open(path);
+        QVERIFY(waitUntil([&] { return static_cast<MpvPlayer &>(*player).core() != nullptr; }));
+        waitUntil([&] { return player->state().isReady; }, 200);            // it has begun to read
+        player.reset();
+        QVERIFY(QThreadPool::globalInstance()->waitForDone(100));
     }
 
     void playsSounds()
