@@ -149,6 +149,7 @@ private slots:
     {
         for (const int process : livingDecoders())
             kill(process, SIGKILL);
+        QTRY_VERIFY(livingDecoders().isEmpty());
         QFile log(m_home.filePath("log"));
         QVERIFY(log.open(QIODevice::WriteOnly));
         const int usual = dup(STDERR_FILENO);
