@@ -31,6 +31,7 @@ namespace {
 using Time = std::chrono::microseconds;                             // of the processor's
 constexpr Time s_patience = 2s, s_patienceForFrame = 200ms;         // at first, and for each frame more
 constexpr Time s_patienceForPixels = 200ms;                         // for each million of a picture
+constexpr Time s_patienceForRows = 20ms;                            // for each million that is never in memory
 constexpr auto s_turn = 8ms;                                        // then others are drawn
 constexpr rlim_t s_memoryForAnimations = 512 << 20;
 constexpr rlim_t s_memoryForPictures = 128 << 20, s_memoryForPixel = 16;
@@ -202,13 +203,13 @@ PictureFacts Decoder::openPicture(File &file)
     spend(file, [&] { file.picture = Picture::open(takeFile(), m_request.wish); });
     if (!file.picture)
         return {};
-    const qint64 pixels = file.picture->pixels();
-    const Time more = s_patienceForPixels * pixels / 1'000'000;
+    // A photo with more than are wanted is read row by row, and made smaller by halves. That is quick, too.
+    const PictureFacts &facts = file.picture->facts();
+    const qint64 pixels = file.picture->pixels(), read = qint64(facts.readWidth) * facts.readHeight;
+    file.pixels = std::min(pixels, m_request.wish.isShrunkLater ? m_request.wish.most : std::max<qint64>(m_request.wish.most, 4 * read));
+    const Time more = (s_patienceForPixels * file.pixels + s_patienceForRows * (pixels - file.pixels)) / 1'000'000;
     file.mostPatience += more;
     file.patience += more;
-    // A photo with more than are wanted is read row by row, and made smaller by halves.
-    const PictureFacts &facts = file.picture->facts();
-    file.pixels = std::min(pixels, std::max<qint64>(m_request.wish.most, 4 * qint64(facts.readWidth) * facts.readHeight));
     limitMemoryOfPictures();
     return facts;
 }

@@ -144,7 +144,7 @@ std::unique_ptr<Picture> Picture::open(std::unique_ptr<QFile> file, const decode
         return nullptr;
     const Canvas canvas = canvasOf(*file, format);
     const QSize place(int(wish.width), int(wish.height));
-    const bool canShrink = format == "jpeg" && !place.isEmpty() && isInRows(*file);
+    const bool canShrink = format == "jpeg" && (!place.isEmpty() || wish.isShrunkLater) && isInRows(*file);
     if (pixelsOf(canvas.size) > wish.most)
         return nullptr;
     std::unique_ptr<Picture> picture(new Picture(std::move(file), format));

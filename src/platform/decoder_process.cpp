@@ -106,6 +106,7 @@ bool DecoderProcess::ask(const Request &request, int handle, void *answer, size_
     --s_waiting;
     if (received == ssize_t(size))
         return true;
+    m_wasSilent = received < 0 && errno == EAGAIN;
     m_culprit = request.file;
     m_hasEnded = true;
     return false;

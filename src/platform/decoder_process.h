@@ -28,7 +28,8 @@ public:
     void giveUp();                                  // who waits gets no answer; the process is of no use then
 
     bool hasEnded() const;
-    bool hasDiedOf(quint32 file) const;
+    bool hasDiedOf(quint32 file) const;             // or was given up over it
+    bool wasSilent() const { return m_wasSilent; }  // for too long: the machine may be to blame
 
     static quint32 newNumber();                     // for a file
     static bool isAnyAsked();                       // somebody waits for an answer
@@ -45,4 +46,5 @@ private:
     QMutex m_asking;
     std::atomic<bool> m_hasEnded = false;
     std::atomic<quint32> m_culprit = 0;
+    std::atomic<bool> m_wasSilent = false;
 };

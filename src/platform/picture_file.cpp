@@ -9,7 +9,6 @@
 #include <QImageWriter>
 #include <QPainter>
 
-#include <limits>
 #include <stdexcept>
 
 #include <fcntl.h>
@@ -17,6 +16,8 @@
 using decoder::Wish;
 
 namespace {
+
+constexpr qint64 mostPixelsOfOwn = 128'000'000;         // all of them in memory
 
 Wish wishFor(QSize place, PictureFit fit, qint64 most)
 {
@@ -75,7 +76,7 @@ std::shared_ptr<PictureReader> openOwnPicture(const QString &path)
     QFile file(path);
     if (file.open(QIODevice::ReadOnly) && pictureOrIconFormat(file.peek(12)).isNull())
         return PictureReader::here(path);
-    return openFile(path, {.isCounted = true, .most = std::numeric_limits<qint64>::max()});
+    return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = mostPixelsOfOwn});
 }
 
 QImage readPicture(PictureReader &picture)

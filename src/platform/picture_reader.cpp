@@ -83,7 +83,8 @@ bool PictureApart::isCulprit()
 {
     if (!m_process->hasDiedOf(m_number))
         return false;
-    DecoderProcess::refuse(m_name);
+    if (!m_process->wasSilent())
+        DecoderProcess::refuse(m_name);
     return true;
 }
 

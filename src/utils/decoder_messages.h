@@ -16,6 +16,7 @@ struct Wish
     std::uint32_t width = 0, height = 0;            // of its place; 0: as large as it is
     std::uint32_t isWithin = 0;                     // else it covers its place
     std::uint32_t isCounted = 0;                    // whether its frames are
+    std::uint32_t isShrunkLater = 0;                // how far, each request to read it says
     std::int64_t most = 0;                          // pixels that may be unpacked
 };
 
