@@ -453,6 +453,23 @@ private slots:
         QCOMPARE(m_client->texts(m_chat), QStringList{"new"});
     }
 
+    void aClearBringsNothingBackThatIsDeletedMeanwhile()
+    {
+        m_service->setClock([this] { return m_time->clock.now().toUTC().addSecs(-2); });
+        m_service->events("message.sent").without({"event_id", "seq"});
+        auto &page = m_service->on("GET", "/chats/*/messages").hold();
+        m_service->call(m_boris, "POST", QString("/chats/%1/clear?for_all=1").arg(m_chat));
+        const standin::Id message = write("new");
+        m_time->pass(2s);
+        m_service->call(m_boris, "DELETE", QString("/messages/%1?for_all=true").arg(message));
+        m_time->pass(1s);
+        page.release();
+        page.remove();
+        m_time->pass(5s);
+        QCOMPARE(preview(m_chat), QString());
+        QCOMPARE(m_client->texts(m_chat), QStringList());
+    }
+
     void aRowShowsHowItsTextFares()
     {
         auto &refusal = m_service->on("POST", "/v2/chats/*/messages").once().answer(422);

@@ -123,17 +123,17 @@ void MessageLoader::showPreview(qint64 chatId)
     m_parts.notify();
 }
 
-QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId, milliseconds limit)
+QCoro::Task<QList<Message>> MessageLoader::fetchNewest(qint64 chatId, milliseconds limit, QSet<qint64> mayBeKept)
 {
     const Turn turn = m_parts.session.generation.current(), connection = m_gaps.connection();
-    auto asking = m_parts.fetcher.ask(chatId, [=, this] { return newestPages(chatId, limit); });
+    auto asking = m_parts.fetcher.ask(chatId, [=, this] { return newestPages(chatId, limit, mayBeKept); });
     const QList<Message> pages = co_await asking;
     if (connection.isCurrent())
         m_gaps.noteWhole(chatId, bool(m_parts.list.getChat(chatId)));
     co_return turn.isCurrent() ? m_parts.fileTypes.applyFileTypeOverrides(pages) : QList<Message>();
 }
 
-QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId, milliseconds limit)
+QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId, milliseconds limit, QSet<qint64> mayBeKept)
 {
     const Turn turn = m_parts.session.generation.current();
     const QList<Message> newest = co_await withLimit(m_parts.services.chats.getMessages(chatId, ServerPage::size), limit);
@@ -142,7 +142,14 @@ QCoro::Task<QList<Message>> MessageLoader::newestPages(qint64 chatId, millisecon
     const QList<Message> certain = co_await withDoubted(chatId, newest);
     if (!turn.isCurrent())
         co_return QList<Message>();
-    co_return co_await withMissed(chatId, certain);
+    const QList<Message> whole = co_await withMissed(chatId, certain);
+    if (!turn.isCurrent())
+        co_return QList<Message>();
+    for (const Message &message : whole) {
+        if (mayBeKept.contains(message.id))             // what is deleted during the question is noted as gone anew after it
+            m_parts.messages.unshield(message.id);
+    }
+    co_return whole;
 }
 
 void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
@@ -419,22 +426,19 @@ QCoro::Task<> MessageLoader::undoClear(qint64 chatId)
     co_await refreshMessages(chatId);
 }
 
-QCoro::Task<> MessageLoader::settleClear(qint64 chatId, qint64 firstKept, QSet<qint64> doubted)
+QCoro::Task<> MessageLoader::settleClear(qint64 chatId, qint64 firstKept, QSet<qint64> mayBeKept)
 {
     const Turn turn = m_parts.session.generation.current();
     try {
-        const QList<Message> held = co_await fetchNewest(chatId, patience);
+        const QList<Message> held = co_await fetchNewest(chatId, patience, mayBeKept);
         if (!turn.isCurrent())
             co_return;
         const qint64 oldestId = held.size() < ServerPage::size ? 0 : held.first().id;
         QSet<qint64> ids;
         for (const Message &message : held)
             ids.insert(message.id);
-        if (doubted.intersects(ids)) {
-            for (const qint64 messageId : doubted & ids)
-                m_parts.messages.unshield(messageId);
+        if (mayBeKept.intersects(ids))
             takeRefreshedPage(chatId, held);
-        }
         const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, storedRowsToCheck);
         for (const Message &message : stored) {
             if (!turn.isCurrent())

@@ -33,7 +33,7 @@ public:
     QCoro::Task<bool> isClearedThere(qint64 chatId, qint64 upTo);   // at the service; throws
     QCoro::Task<> undoClear(qint64 chatId);                         // the service refused it
     // Drops what is older and gone, and brings back what went wrongly. Never fails.
-    QCoro::Task<> settleClear(qint64 chatId, qint64 firstKept, QSet<qint64> doubted);
+    QCoro::Task<> settleClear(qint64 chatId, qint64 firstKept, QSet<qint64> mayBeKept);
     void refreshChatShowing(qint64 messageId);                      // which was deleted, and its chat may not be loaded
 
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now
@@ -46,8 +46,9 @@ public:
     void reset();
 
 private:
-    QCoro::Task<QList<Message>> fetchNewest(qint64 chatId, milliseconds limit);
-    QCoro::Task<QList<Message>> newestPages(qint64 chatId, milliseconds limit);
+    // Those that a clear may have taken wrongly aren't gone any more when the service holds them.
+    QCoro::Task<QList<Message>> fetchNewest(qint64 chatId, milliseconds limit, QSet<qint64> mayBeKept = {});
+    QCoro::Task<QList<Message>> newestPages(qint64 chatId, milliseconds limit, QSet<qint64> mayBeKept);
     QCoro::Task<> takeLatePage(qint64 chatId, Deferred<QList<Message>> page, int taken);     // so many when it was asked for
     QCoro::Task<QList<Message>> withDoubted(qint64 chatId, QList<Message> newest);
     QCoro::Task<qint64> doubted(qint64 chatId, QList<Message> newest, qint64 beforeId);
