@@ -10,7 +10,7 @@ namespace {
 const QString s_news = "https://news.example.org/1", s_shop = "https://shop.example.org/2";
 
 // Somebody writes, with pauses.
-struct Writing
+struct Writer
 {
     void write(const QString &text)
     {
@@ -40,7 +40,7 @@ class ComposerLinkTest : public QObject
 private slots:
     void asksWhenTheUserPauses()
     {
-        Writing writing;
+        Writer writing;
         writing.hold();
         writing.link->watch("look: www.example.or");
         writing.clock.advance(449ms);
@@ -68,7 +68,7 @@ private slots:
 
     void lateAnswersChangeNothing()
     {
-        Writing writing;
+        Writer writing;
         writing.hold();
         writing.write(s_news);
         QVERIFY(waitUntil([&] { return writing.answers->waiting() == 1; }));
@@ -95,7 +95,7 @@ private slots:
 
     void aRefusedPreviewStaysAway()
     {
-        Writing writing;
+        Writer writing;
         writing.write(s_news);
         writing.load();
         writing.link->dismiss();
@@ -112,7 +112,7 @@ private slots:
 
     void withoutAPreviewThereIsNoPlate()
     {
-        Writing writing;
+        Writer writing;
         writing.service.on("GET", "/link-preview").answer(500);
         writing.write(s_news);
         writing.load();

@@ -23,9 +23,9 @@ EmojiStatus party()
 }
 
 // Anna writes to Boris.
-struct Writing
+struct Writer
 {
-    Writing()
+    Writer()
     {
         service.start();
         anna.emplace(service, annaId);
@@ -69,7 +69,7 @@ class ComposerTest : public QObject
 private slots:
     void anEditRefusedWhileTheChatWasClosedComesBack()
     {
-        Writing anna;
+        Writer anna;
         const MessagePtr message = anna.send("one");
         anna.service.on("PATCH", "/v2/messages/*").answer(422);
         anna.service.on("PUT", "/chats/*/messages/*").answer(422);
@@ -120,7 +120,7 @@ private slots:
 
     void sendsAnswersWithCustomEmoji()
     {
-        Writing anna;
+        Writer anna;
         const MessagePtr first = anna.send("  привет\n");
         QCOMPARE(first->text, "привет");
         QVERIFY(!first->meta || !first->meta->contains("custom_emoji"));
@@ -143,7 +143,7 @@ private slots:
 
     void sendsTextsThatMove()
     {
-        Writing anna;
+        Writer anna;
         anna.composer->sendWithEffect("slam");
         QCOMPARE(anna.shownToast(), "Сначала напиши текст");
         while (anna.limiter.takeSend()) { }                 // which these don't mind
@@ -175,7 +175,7 @@ private slots:
 
     void sendsNothingButWhiteSpace()
     {
-        Writing anna;
+        Writer anna;
         const qsizetype before = anna.anna->texts(anna.chat).size();
         for (int i = 0; i < 20; ++i) {
             anna.composer->setText(" \n ");
@@ -187,7 +187,7 @@ private slots:
 
     void changesMessages()
     {
-        Writing anna;
+        Writer anna;
         anna.composer->insertCustomEmoji(party());
         const MessagePtr message = anna.send("a :ce7:");
         const MessagePtr other = anna.send("b");
@@ -214,7 +214,7 @@ private slots:
 
     void followsWhatItAnswersOrChanges()
     {
-        Writing anna;
+        Writer anna;
         const MessagePtr question = anna.send("question"), mistake = anna.send("mistake");
         anna.composer->setReplyTo(question);
         anna.service.call(anna.annaId, "PUT", QString("/chats/%1/messages/%2").arg(anna.chat).arg(question->id), {{"text", "edited"}});
@@ -240,7 +240,7 @@ private slots:
     // The chat is left in the middle of an edit, and another one was begun before.
     void anEditStaysAnEdit()
     {
-        Writing anna;
+        Writer anna;
         const MessagePtr question = anna.send("question"), one = anna.send("one"), two = anna.send("two");
         anna.composer->setReplyTo(question);
         anna.composer->setText("half an answer");
@@ -267,7 +267,7 @@ private slots:
 
     void whatWaitedForAnEditComesBackWithoutItsMessage()
     {
-        Writing anna;
+        Writer anna;
         const MessagePtr one = anna.send("one");
         anna.composer->setText("half a thought");
         anna.composer->setEditMessage(one);
@@ -279,7 +279,7 @@ private slots:
 
     void whatWasWrittenForADeletedMessageStays()
     {
-        Writing anna;
+        Writer anna;
         const MessagePtr one = anna.send("one"), two = anna.send("two");
         const auto remove = [&](const MessagePtr &message) {
             MessageStore &messages = anna.anna->chats().messages();
@@ -315,7 +315,7 @@ private slots:
     void sendsThePreviewOfAPage()
     {
         ManualClock clock;
-        Writing anna;
+        Writer anna;
         anna.composer->setText("see https://example.org :ce7:");
         clock.advance(450ms);
         QTRY_COMPARE(anna.composer->link()->plate().title, "example.org");
@@ -330,7 +330,7 @@ private slots:
     // A draft keeps its custom emoji, though only ordinary ones stand in its text.
     void leavesADraft()
     {
-        Writing anna;
+        Writer anna;
         anna.composer->insertCustomEmoji(party());
         anna.composer->setText("скоро :ce7:");
         anna.composer.reset();
@@ -354,7 +354,7 @@ private slots:
     {
         QFETCH(bool, isDark);
         QFETCH(QString, language);
-        Writing anna;
+        Writer anna;
         EmojiHost host("😀👨‍👩‍👧👍🎉");
         TestProviders providers(*anna.anna);
         ChatSettingsProvider &settings = providers.all.chatSettings;
