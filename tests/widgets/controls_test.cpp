@@ -112,7 +112,6 @@ private slots:
         }
     }
 
-    // Each of them hands the keyboard on to what turns inside it.
     void aFieldShowsWhereItsTextBegins()
     {
         Stage stage(QStringLiteral("Column { x: 20; y: 60; spacing: 10\n"
@@ -129,12 +128,16 @@ private slots:
         };
         QCOMPARE(beginning("long"), beginning("short"));
 
-        const auto caret = [&] { return stage.driver.item("caret").mapToItem(&stage.driver.item("code"), {}).x(); };
-        QVERIFY(caret() < 60);                              // before the dashes
+        const auto caret = [&](const char *name) { return stage.driver.item("caret").mapToItem(&stage.driver.item(name), {}).x(); };
+        QVERIFY(caret("code") < 60);                        // before the dashes
         stage.driver.type("1");
-        QVERIFY(caret() > 100);
+        QVERIFY(caret("code") > 100);
+        stage.driver.press(Qt::Key_Backtab, Qt::ShiftModifier);
+        settle();
+        QVERIFY(caret("long") < 200);                       // who comes back sees where they write
     }
 
+    // Each of them hands the keyboard on to what turns inside it.
     void tabLeavesAWheelInBothDirections()
     {
         Stage stage(QStringLiteral("Row { y: 60\n"

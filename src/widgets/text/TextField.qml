@@ -83,10 +83,7 @@ FocusScope {
                 isMending = false
             }
 
-            function showBeginning() {              // of a long text that nobody writes
-                if (!activeFocus)
-                    ensureVisible(0)
-            }
+            function scroll() { ensureVisible(activeFocus ? cursorPosition : 0) }  // who only reads sees the beginning
 
             anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
             focus: true
@@ -100,8 +97,8 @@ FocusScope {
             passwordCharacter: "•"
             rightPadding: hint.visible && horizontalAlignment === TextInput.AlignHCenter ? hint.contentWidth + 6 : 0     // the cursor stands before it
             cursorDelegate: Caret { target: input }
-            onActiveFocusChanged: Qt.callLater(showBeginning)
-            onTextChanged: Qt.callLater(showBeginning)
+            onActiveFocusChanged: Qt.callLater(scroll)
+            onTextChanged: Qt.callLater(scroll)
             onTextEdited: {
                 if (isMending)
                     return

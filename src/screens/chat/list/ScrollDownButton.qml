@@ -17,10 +17,8 @@ Pressable {
     opacity: list.showScrollDown ? 1 : 0
     Accessible.role: Accessible.Button
     Accessible.name: Texts.toNewestMessage
-    onClicked: {
-        LastTap.expire()                    // it goes, and messages lie below it
-        list.scrollToBottom()
-    }
+    onClicked: list.scrollToBottom()
+    onEnabledChanged: if (!enabled) LastTap.expire()        // messages lie below it
     Behavior on opacity { NumberAnimation { duration: Motion.ms(200) } }
 
     PointerShield {                         // for the buttons that it doesn't answer

@@ -41,6 +41,13 @@ Item {
     implicitWidth: wanted * room
     implicitHeight: fullHeight * room
 
+    function hasMine() {
+        for (let i = 0; i < chips.count; ++i) {
+            if (chips.itemAt(i).chip.isMine)
+                return true
+        }
+        return false
+    }
     function follow() {
         leaving.stop()
         coming.stop()
@@ -98,7 +105,8 @@ Item {
                 row: reactions.row
                 popsIn: isNew
                 onClicked: {
-                    LastTap.expire()        // it may go, and the next one come to lie there
+                    if (reactions.hasMine())
+                        LastTap.expire()    // that goes, and another one may come to lie here
                     reactions.row.messages.commands.react(reactions.row.message, chip.emoji)
                 }
             }

@@ -66,6 +66,11 @@ private slots:
         right->choose(answer, u"react2"_s);
         QTRY_COMPARE(reactions(*left, answer), u"🔥"_s);
         picture(talk, u"6-reactions"_s);
+        const QPointF fire = left->driver().placeOf(u"reaction🔥"_s);
+        left->driver().clickAt(fire);
+        QTRY_COMPARE(reactions(*left, answer), u"🔥*"_s);
+        left->driver().clickAgainAt(fire);                  // on second thoughts
+        QTRY_COMPARE(reactions(*left, answer), u"🔥"_s);
         left->driver().click(u"reaction🔥"_s);
         QTRY_COMPARE(reactions(*right, answer), u"🔥*"_s);
         QTRY_COMPARE(right->bubble(answer)->reactions.list.first().faces.size(), 2);
