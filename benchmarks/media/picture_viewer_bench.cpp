@@ -1,6 +1,7 @@
 #include "../measure.h"
 #include "../virtual_screen.h"
 
+#include "platform/picture_decoders.h"
 #include "screens/home/home_window.h"
 #include "screens/media/media_tile.h"
 #include "service/domains/files.h"
@@ -53,6 +54,7 @@ int main(int argc, char *argv[])
     const VirtualScreen screen;
     QApplication application(argc, argv);
     QLoggingCategory::setFilterRules(u"*.debug=false\n*.info=false"_s);
+    PictureDecoders::current().begin();                     // as the program does at its start
     standin::Service service(standin::Service::OwnThread);
     service.start();
     const QVariantList pictures = photos(service);

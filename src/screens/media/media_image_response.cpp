@@ -13,18 +13,21 @@
 #include <cmath>
 
 namespace {
-// Those that take much memory are unpacked one at a time: who comes meanwhile leaves its own to the one at work.
+// Those that take much memory are unpacked one at a time: who comes meanwhile leaves its own to the one at work. They come in
+// the order in which they were asked for, however long it took to learn how large each is.
 class LargePhotos
 {
 public:
-    void unpack(const std::function<void()> &photo)
+    quint64 takeNumber() { return ++m_lastNumber; }
+
+    void unpack(quint64 number, const std::function<void()> &photo)
     {
         QMutexLocker lock(&m_mutex);
-        m_waiting.append(photo);
+        m_waiting.insert(number, photo);
         if (std::exchange(m_isBusy, true))
             return;
         while (!m_waiting.isEmpty()) {
-            const auto next = m_waiting.takeFirst();
+            const auto next = m_waiting.take(m_waiting.firstKey());
             lock.unlock();
             next();
             lock.relock();
@@ -33,8 +36,9 @@ public:
     }
 
 private:
+    std::atomic<quint64> m_lastNumber = 0;
     QMutex m_mutex;
-    QList<std::function<void()>> m_waiting;
+    QMap<quint64, std::function<void()>> m_waiting;
     bool m_isBusy = false;
 };
 LargePhotos s_largePhotos;
@@ -136,12 +140,13 @@ void MediaImageResponse::read(std::shared_ptr<Work> work, const QString &path)
 {
     const MediaImageRequest &wanted = work->request;
     const PictureFit fit = wanted.isWhole ? PictureFit::Within : PictureFit::Covering;
+    const quint64 number = s_largePhotos.takeNumber();
     if (wanted.source == MediaImageRequest::Preview)
         work->readPreview();
     else if (const auto picture = openPicture(path, wanted.size, fit, mostPixelsOfMany); picture || wanted.isOfMany)
         work->read(path, picture.get());
     else
-        s_largePhotos.unpack([work, path, fit] { work->read(path, openPicture(path, work->request.size, fit).get()); });
+        s_largePhotos.unpack(number, [work, path, fit] { work->read(path, openPicture(path, work->request.size, fit).get()); });
 }
 
 void MediaImageResponse::Work::readPreview()
