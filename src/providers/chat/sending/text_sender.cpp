@@ -259,19 +259,23 @@ QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
     }
 }
 
-// They go out again by themselves, so nothing that was written later may go ahead of them.
+// They go out again by themselves, so nothing that was written later may go ahead of them. One that the outbox has given up just
+// now may not be shown as failed yet.
 QCoro::Task<bool> TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
+    const auto isWaiting = [this](const Message &message) {
+        return message.status == MessageStatus::failed || (message.status == MessageStatus::sending && !isDriven(message.id));
+    };
     bool hasRetried = false;
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-        if (message->id <= tempId || message->status != MessageStatus::failed || !isV1TextTemp(*message))
+        if (message->id <= tempId || !isWaiting(*message) || !isV1TextTemp(*message))
             continue;
         const bool isGivenUp = co_await isGivenUpForAge(*message);
         if (!session.isCurrent())
             co_return false;
         const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, message->id);
-        if (!isGivenUp || !present || present->status != MessageStatus::failed)
+        if (!isGivenUp || !present || !isWaiting(*present))
             continue;
         m_tooOld.remove(message->id);
         m_parts.messages.setStatus(chatId, message->id, MessageStatus::sending);
@@ -341,6 +345,8 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
     if (const MessagePtr answer = m_parts.messages.findLoadedMessage(chatId, tempId))
         co_await m_parts.temps.findAnswered(*answer);
     const bool hasRetried = session.isCurrent() && co_await retryTooOldBefore(chatId, tempId);
+    if (session.isCurrent())
+        co_await m_parts.temps.syncFailedTempsWithOutbox();         // it may have taken up again what it had given up
     const bool isBehind = session.isCurrent() && co_await isBehindUnsent(chatId, tempId);
     const bool isOver = session.isCurrent() && co_await isStopped(chatId, tempId);
     if (!session.isCurrent())
