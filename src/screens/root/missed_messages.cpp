@@ -72,8 +72,8 @@ bool MissedMessages::isSettled(const Chat &chat, const Known &known)
 {
     const ChatSession &session = m_chats.session();
     const auto &last = chat.lastMessage;
-    const char *silence = chat.unreadCount < 1 ? "it is read" : chat.isMuted ? "the chat is muted"
-        : session.isLookingAt(chat.id) ? "the chat is in view" : nullptr;
+    const char *silence = session.isLookingAt(chat.id) ? "the chat is in view"      // where it is soon read, too
+        : chat.unreadCount < 1 ? "it is read" : chat.isMuted ? "the chat is muted" : nullptr;
     if (!last || last->isSystem() || last->id <= known.newest)
         return silence || chat.unreadCount <= known.unread;
     if (session.isMe(last->userId))

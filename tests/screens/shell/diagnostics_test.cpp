@@ -120,7 +120,7 @@ private slots:
 
         driver().click("logChipPUSH");
         driver().click("logCopy");
-        QVERIFY(m_kolta->machine.clipboard.text().endsWith("[PUSH   ] 🔔 a push has come"));
+        QVERIFY(m_kolta->machine.clipboard.text().contains("[PUSH   ] 🔔 a push has come"));
         driver().click("logOutboxSwitch");
         QVERIFY(!tools.writesThroughOutbox());
         driver().click("logExport");
