@@ -1,6 +1,7 @@
 #include "look.h"
 
 #include <QQuickWindow>
+#include <QThread>
 
 extern void qml_register_types_Kolta_Ui();
 [[gnu::used]] static void (*const module)() = qml_register_types_Kolta_Ui;      // or the linker drops the module
@@ -9,6 +10,18 @@ extern void qml_register_types_Kolta_Ui();
 // Qt keeps what it has read, and uses it further when a file that it builds on has changed: the next start crashes.
 static const bool s_readsAfresh = qputenv("QML_DISABLE_DISK_CACHE", "1");
 #endif
+
+// The engine tells its thread that loads pictures to end, and then to wake up: one that was awake may be gone by then, and the
+// program crashed. Who finds it ended tells it nothing.
+static void endThreadsFirst(QQmlEngine &engine)
+{
+    QObject::connect(&engine, &QObject::destroyed, [](QObject *engine) {
+        for (QThread *thread : engine->findChildren<QThread *>(Qt::FindDirectChildrenOnly)) {
+            thread->quit();
+            thread->wait();
+        }
+    });
+}
 
 Look::Look(Preferences &preferences, SystemAppearance &appearance)
     : themeProvider(preferences, appearance), theme(themeProvider), localeProvider(preferences),
@@ -20,6 +33,7 @@ Look::Look(Preferences &preferences, SystemAppearance &appearance)
 
 void Look::serve(QQmlEngine &engine)
 {
+    endThreadsFirst(engine);
     engine.addImportPath(QStringLiteral("qrc:/qt/qml"));
     setEngineObject(engine, themeProvider);
     setEngineObject(engine, theme);
