@@ -10,11 +10,13 @@ bool ExclusiveFile::take(const QString &path, const QByteArray &content)
 {
     QDir().mkpath(QFileInfo(path).path());
     m_file.setFileName(path);
+    m_isHeld = false;
     if (!m_file.open(QIODevice::ReadWrite | QIODevice::Unbuffered)) {      // emptied only once it is ours
         m_error = m_file.errorString();
         return false;
     }
     if (flock(m_file.handle(), LOCK_EX | LOCK_NB) != 0) {
+        m_isHeld = errno == EWOULDBLOCK;
         m_error = qt_error_string(errno);
         m_file.close();
         return false;

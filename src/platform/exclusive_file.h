@@ -11,8 +11,10 @@ public:
     bool take(const QString &path, const QByteArray &content);
     void empty() { m_file.resize(0); }                      // and holds it all the same
     QString error() const { return m_error; }
+    bool isHeld() const { return m_isHeld; }                // by another process, when it was to be taken last
 
 private:
     QFile m_file;
+    bool m_isHeld = false;
     QString m_error;
 };

@@ -32,7 +32,7 @@ bool SingleInstance::begin()
     const QString path = m_folder + "/kolta_messenger.lock";
     const auto isLeft = [&path] { return QFile::exists(path) && QFileInfo(path).size() == 0; };
     bool isFirst = m_lock.take(path, processId());
-    while (!isFirst && isLeft()) {                  // it may have much to write yet, but ends by itself
+    while (!isFirst && m_lock.isHeld() && isLeft()) {       // it may have much to write yet, but ends by itself
         QThread::msleep(lookInterval);
         isFirst = m_lock.take(path, processId());
     }

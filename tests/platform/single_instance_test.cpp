@@ -96,6 +96,23 @@ private slots:
         QVERIFY(!QFile::exists(home.filePath("kolta_messenger.show")));
     }
 
+    // It may be the administrator's, who has run the program here.
+    void aStartDoesNotWaitForALockThatCantBeOpened()
+    {
+        QTemporaryDir home;
+        QVERIFY(QFile(home.filePath("kolta_messenger.lock")).open(QIODevice::WriteOnly));
+        rlimit usual;
+        getrlimit(RLIMIT_NOFILE, &usual);
+        const rlimit none{0, usual.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &none);
+        SingleInstance instance(home.path());
+        auto start = std::async(std::launch::async, [&instance] { return instance.begin(); });
+        const bool isOver = start.wait_for(2s) == std::future_status::ready;
+        setrlimit(RLIMIT_NOFILE, &usual);
+        QVERIFY(isOver);
+        QVERIFY(!start.get());
+    }
+
     void theEnvironmentNamesTheFolder()
     {
         QTemporaryDir home, temp, local;
