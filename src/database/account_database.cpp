@@ -115,7 +115,7 @@ bool AccountDatabase::setAside()
 
 void AccountDatabase::removeSetAside()
 {
-    m_thread.start([this] {
+    m_thread.start([this, writing = Writing()] {
         QDir folder = QFileInfo(m_path).dir();
         for (const QString &name : folder.entryList({QFileInfo(m_path).fileName() + asideEnding + u'*'}, QDir::Files))
             folder.remove(name);
