@@ -50,5 +50,5 @@ int main(int argc, char *argv[])
     if (const OpenRequest first = request(); !first.isEmpty())
         program.open(first);
     DesktopEntry::install(folders.support);
-    return runToTheEnd();
+    return runToTheEnd([&] { instance.leave(); });
 }

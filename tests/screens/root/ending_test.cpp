@@ -5,6 +5,7 @@
 #include "platform/exit_request.h"
 #include "platform/ffmpeg.h"
 #include "platform/process_end.h"
+#include "platform/single_instance.h"
 #include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
 #include "screens/root/program.h"
@@ -18,6 +19,7 @@
 
 #include <QElapsedTimer>
 
+#include <dlfcn.h>
 #include <thread>
 #include <unistd.h>
 
@@ -86,9 +88,12 @@ int runProgram(int count, char **arguments, const QString &home)
     scripted.machine.folders = Folders::below(home, home + "/cache");
     scripted.machine.folders.prepare();
     scripted.machine.secrets = std::make_unique<SlowKeyring>(home + "/secret");
+    SingleInstance instance(home);
+    instance.begin();
     AccountDatabase database(home + "/messages.db");
     Ffmpeg ffmpeg;
     Program program(std::move(scripted.machine));
+    program.onQuit = [&] { instance.leave(); };
     const ExitRequest exitRequest([&] { program.quit(); });
     program.openWindow();
 
@@ -99,9 +104,15 @@ int runProgram(int count, char **arguments, const QString &home)
     const auto run = ffmpeg.start("sleep", {"1000"}, 1h);
     printf("%lld\n", run.process->processId());
     fflush(stdout);
-    if (qEnvironmentVariableIsSet("KOLTA_LOSES_DISPLAY"))
-        QTimer::singleShot(0, [] { std::exit(1); });        // what Qt does then
-    return runToTheEnd();
+    QTimer::singleShot(0, [breach = qgetenv("KOLTA_BREACH")] {
+        static Worker reader;               // exit() destroys it before the rest
+        inBackground(reader.run(readForEver));
+        if (breach == "hangs")
+            readForEver();
+        else if (!breach.isEmpty())         // as Qt calls it
+            reinterpret_cast<void (*)(int)>(dlsym(RTLD_DEFAULT, breach))(EXIT_FAILURE);
+    });
+    return runToTheEnd([&] { instance.leave(); });
 }
 
 bool isRunning(qint64 process)
@@ -119,21 +130,23 @@ class EndingTest : public QObject
 private slots:
     void allIsWrittenAndNothingElseIsWaitedFor_data()
     {
-        QTest::addColumn<bool>("losesDisplay");
-        QTest::newRow("it is told to end") << false;
-        QTest::newRow("its display is gone") << true;
+        QTest::addColumn<int>("signalsSent");
+        QTest::addColumn<QString>("breach");
+        QTest::newRow("it is told to end") << 1 << QString();
+        QTest::newRow("its X server is gone") << 0 << "exit";
+        QTest::newRow("its Wayland compositor is gone") << 0 << "_exit";
     }
     void allIsWrittenAndNothingElseIsWaitedFor()
     {
-        QFETCH(bool, losesDisplay);
+        QFETCH(int, signalsSent);
+        QFETCH(QString, breach);
         QTemporaryDir home;
         QFile film(home.filePath("film.mp4"));
         QVERIFY(film.open(QIODevice::WriteOnly) && film.write("film") == 4);
         film.close();
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert("KOLTA_ENDING_HOME", home.path());
-        if (losesDisplay)
-            environment.insert("KOLTA_LOSES_DISPLAY", "1");
+        environment.insert("KOLTA_BREACH", breach);
         QProcess program;
         program.setProcessEnvironment(environment);
         program.setProcessChannelMode(QProcess::ForwardedErrorChannel);
@@ -143,19 +156,23 @@ private slots:
         QVERIFY(isRunning(ffmpeg));
         QElapsedTimer time;
         time.start();
-        program.terminate();
+        for (int i = 0; i < signalsSent; ++i) {
+            program.terminate();
+            QThread::msleep(100);
+        }
+        QTRY_COMPARE(QFileInfo(home.filePath("kolta_messenger.lock")).size(), 0);       // the next start waits for it
         const bool hasEnded = program.waitForFinished(patienceMs);
         const qint64 tidying = time.elapsed() - milliseconds(slowness).count();
         if (!hasEnded)
             program.kill();
         QVERIFY(hasEnded);
         QCOMPARE(program.exitStatus(), QProcess::NormalExit);
-        QCOMPARE(program.exitCode(), int(losesDisplay));
+        QCOMPARE(program.exitCode(), int(!breach.isEmpty()));
         QVERIFY2(tidying < 3000, qPrintable(QString("%1 ms").arg(tidying)));
         QTRY_VERIFY(!isRunning(ffmpeg));
 
         QVERIFY(SQLite::Database(home.filePath("messages.db").toStdString()).tableExists("written"));
-        if (losesDisplay)                   // then nothing follows from it any more
+        if (!breach.isEmpty())              // then nothing follows from it any more
             return;
         QVERIFY(Preferences(home.filePath("kolta/preferences.json")).getBool("written").value_or(false));
         QVERIFY(QFile::exists(home.filePath("secret")));
