@@ -40,10 +40,11 @@ int main(int argc, char *argv[])
     PictureDecoders::current().begin();
     TimeZone timeZone;
     loadFonts();
+    std::optional<ExitRequest> exitRequest;             // goes after the program: no signal cuts off what that still writes
     Program program(Machine::ofDesktop(folders));
     program.onQuit = [&] { instance.leave(); };
     timeZone.onChange = [&] { program.writeTimesAnew(); };
-    const ExitRequest exitRequest([&] { program.quit(); });
+    exitRequest.emplace([&] { program.quit(); });
     instance.watch([&] { program.showWindow(); });
     instance.listen([&](const OpenRequest &later) { program.open(later); });
     program.openWindow();

@@ -24,14 +24,10 @@ ExitRequest::ExitRequest(std::function<void()> onRequest) : m_onRequest(std::mov
     QCoreApplication::instance()->installEventFilter(this);
     if (pipe2(ends, O_CLOEXEC) != 0)
         return;
-    m_notifier = std::make_unique<QSocketNotifier>(ends[0], QSocketNotifier::Read);
-    QObject::connect(m_notifier.get(), &QSocketNotifier::activated, [this] {
-        m_notifier->setEnabled(false);
-        request();
-    });
+    m_signals = std::jthread([this](std::stop_token stop) { awaitSignals(stop); });
     struct sigaction action = {};
     action.sa_handler = onSignal;
-    action.sa_flags = SA_RESTART | SA_RESETHAND;
+    action.sa_flags = SA_RESTART;
     for (const int signal : {SIGHUP, SIGINT, SIGTERM})
         sigaction(signal, &action, nullptr);
 }
@@ -40,9 +36,28 @@ ExitRequest::~ExitRequest()
 {
     for (const int signal : {SIGHUP, SIGINT, SIGTERM})
         std::signal(signal, SIG_DFL);
-    m_notifier.reset();
-    for (const int end : ends)
-        close(end);
+    m_signals.request_stop();
+    close(ends[1]);
+    m_heard.release();
+    if (m_signals.joinable())
+        m_signals.join();
+    close(ends[0]);
+}
+
+// A closing terminal sends two at once: none may cut off what is still being written. But a program whose thread doesn't hear them
+// would never end.
+void ExitRequest::awaitSignals(std::stop_token stop)
+{
+    constexpr int patience = 2500;
+    for (char byte; read(ends[0], &byte, 1) > 0 && !stop.stop_requested();) {
+        const auto hear = [this] {
+            m_heard.release();
+            request();
+        };
+        QMetaObject::invokeMethod(this, hear, Qt::QueuedConnection);
+        if (!m_heard.tryAcquire(1, patience))
+            _exit(EXIT_FAILURE);                            // once all is written
+    }
 }
 
 // Qt itself would only ask the windows to close, and closing hides them.

@@ -133,6 +133,8 @@ private slots:
         QTest::addColumn<int>("signalsSent");
         QTest::addColumn<QString>("breach");
         QTest::newRow("it is told to end") << 1 << QString();
+        QTest::newRow("its terminal closes") << 2 << QString();
+        QTest::newRow("it hangs") << 1 << "hangs";
         QTest::newRow("its X server is gone") << 0 << "exit";
         QTest::newRow("its Wayland compositor is gone") << 0 << "_exit";
     }
