@@ -1,8 +1,10 @@
+#include "kit/full_disk.h"
 #include "kit/scripted_machine.h"
 #include "kit/waiting.h"
 #include "platform/shader_cache.h"
 #include "utils/clock.h"
 
+#include <QProcess>
 #include <QTest>
 
 class FoldersTest : public QObject
@@ -59,6 +61,19 @@ private slots:
         const QList<PhotoAlbum> albums = resultOf(library.albums());
         QCOMPARE(albums.size(), 3);
         QCOMPARE(resultOf(library.count(albums.first())), 2);
+    }
+
+    void halfAPictureOfAFilmIsNone()
+    {
+        const QTemporaryDir home;
+        const PhotoAsset film{.id = home.filePath("film.mp4"), .type = PhotoAsset::Video};
+        QCOMPARE(QProcess::execute("ffmpeg", {"-v", "error", "-f", "lavfi", "-i", "testsrc2=duration=0.1", film.id}), 0);
+        FolderPhotoLibrary library({home.path()}, home.path());
+        {
+            const FullDisk disk(1000);
+            QVERIFY(resultOf(library.thumbnail(film)).isNull());
+        }
+        QVERIFY(QFileInfo(resultOf(library.thumbnail(film))).size() > 1000);
     }
 };
 

@@ -108,11 +108,14 @@ QCoro::Task<QString> FolderPhotoLibrary::thumbnail(PhotoAsset asset)
     const Turnstile::Pass pass = co_await m_films.enter();
     if (QFileInfo(path).size() > 0)
         co_return path;
+    const QString part = path + ".part.jpg"_L1;             // the disk may be full, or the program end
     const QStringList arguments = Ffmpeg::quietly() + Ffmpeg::input(asset.id)
         + QStringList{"-map", "0:v:0", "-vf", "scale=w=300:h=300:force_original_aspect_ratio=increase", "-frames:v", "1", "-q:v", "4",
-                      Ffmpeg::address(path)};
+                      Ffmpeg::address(part)};
     const Ffmpeg::Run run = m_ffmpeg.start(u"ffmpeg"_s, arguments, 10s);
     const std::optional<QByteArray> output = co_await run.output;
+    if (output)
+        QFile::rename(part, path);
     co_return output && QFileInfo(path).size() > 0 ? path : QString();
 }
 
