@@ -276,6 +276,8 @@ QCoro::Task<> Program::quit()
 // The keyring may be asking the user, who has left.
 QCoro::Task<> Program::keepSecrets()
 {
+    if (!m_screens.root.isReady())                          // until then nothing in it is the user's
+        co_return;
     constexpr milliseconds look = 20ms, longestAnswer = 30s;
     const Turn life = m_life.current();
     for (milliseconds waited{0}; life.isCurrent() && m_secrets.isChanging() && waited < longestAnswer; waited += look)

@@ -9,6 +9,7 @@
 #include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
 #include "screens/root/program.h"
+#include "screens/root/root_screen.h"
 #include "services/transport/api_service.h"
 #include "theme/fonts.h"
 #include "utils/background.h"
@@ -29,14 +30,19 @@ namespace {
 
 constexpr auto slowness = 4s;               // of the disk: longer than the program may take for its end otherwise
 
-// Takes its time as well.
+// Takes its time as well, for what the user gives it. It may ask for its own password first.
 class SlowKeyring : public MemorySecureStore
 {
 public:
-    explicit SlowKeyring(const QString &path) : m_path(path) {}
+    SlowKeyring(const QString &path, bool asks) : m_path(path), m_asks(asks) {}
 
     QCoro::Task<> write(QString, QString value) override
     {
+        const Deferred<> password;
+        if (m_asks)
+            co_await password;
+        if (value != "written")
+            co_return;
         co_await sleepFor(slowness);
         QFile file(m_path);
         if (file.open(QIODevice::WriteOnly))
@@ -45,6 +51,7 @@ public:
 
 private:
     const QString m_path;
+    const bool m_asks;
 };
 
 // As a picture that somebody has made for it.
@@ -84,10 +91,12 @@ int runProgram(int count, char **arguments, const QString &home)
     ApiConfig::setCurrent(ApiConfig::fromEnvironment(nowhere));
     QApplication application(count, arguments);
     loadFonts();
+    const QByteArray breach = qgetenv("KOLTA_BREACH");
+    const bool asks = breach == "asks";
     ScriptedMachine scripted;
     scripted.machine.folders = Folders::below(home, home + "/cache");
     scripted.machine.folders.prepare();
-    scripted.machine.secrets = std::make_unique<SlowKeyring>(home + "/secret");
+    scripted.machine.secrets = std::make_unique<SlowKeyring>(home + "/secret", asks);
     SingleInstance instance(home);
     instance.begin();
     AccountDatabase database(home + "/messages.db");
@@ -96,6 +105,7 @@ int runProgram(int count, char **arguments, const QString &home)
     program.onQuit = [&] { instance.leave(); };
     const ExitRequest exitRequest([&] { program.quit(); });
     program.openWindow();
+    waitUntil([&] { return asks || engineObject<RootScreen>(&program.qml())->isReady(); });
 
     keepReadersBusy(program.qml());
     SessionProviders &providers = *engineObject<SessionProviders>(&program.qml());
@@ -104,12 +114,12 @@ int runProgram(int count, char **arguments, const QString &home)
     const auto run = ffmpeg.start("sleep", {"1000"}, 1h);
     printf("%lld\n", run.process->processId());
     fflush(stdout);
-    QTimer::singleShot(0, [breach = qgetenv("KOLTA_BREACH")] {
+    QTimer::singleShot(0, [breach] {
         static Worker reader;               // exit() destroys it before the rest
         inBackground(reader.run(readForEver));
         if (breach == "hangs")
             readForEver();
-        else if (!breach.isEmpty())         // as Qt calls it
+        else if (breach.endsWith("exit"))   // as Qt calls it
             reinterpret_cast<void (*)(int)>(dlsym(RTLD_DEFAULT, breach))(EXIT_FAILURE);
     });
     return runToTheEnd([&] { instance.leave(); });
@@ -134,6 +144,7 @@ private slots:
         QTest::addColumn<QString>("breach");
         QTest::newRow("it is told to end") << 1 << QString();
         QTest::newRow("its terminal closes") << 2 << QString();
+        QTest::newRow("its keyring asks at the start") << 1 << "asks";
         QTest::newRow("it hangs") << 1 << "hangs";
         QTest::newRow("its X server is gone") << 0 << "exit";
         QTest::newRow("its Wayland compositor is gone") << 0 << "_exit";
@@ -169,15 +180,16 @@ private slots:
             program.kill();
         QVERIFY(hasEnded);
         QCOMPARE(program.exitStatus(), QProcess::NormalExit);
-        QCOMPARE(program.exitCode(), int(!breach.isEmpty()));
+        const bool isInOrder = breach.isEmpty() || breach == "asks";
+        QCOMPARE(program.exitCode(), int(!isInOrder));
         QVERIFY2(tidying < 3000, qPrintable(QString("%1 ms").arg(tidying)));
         QTRY_VERIFY(!isRunning(ffmpeg));
 
         QVERIFY(SQLite::Database(home.filePath("messages.db").toStdString()).tableExists("written"));
-        if (!breach.isEmpty())              // then nothing follows from it any more
+        if (!isInOrder)                     // then nothing follows from it any more
             return;
         QVERIFY(Preferences(home.filePath("kolta/preferences.json")).getBool("written").value_or(false));
-        QVERIFY(QFile::exists(home.filePath("secret")));
+        QCOMPARE(QFile::exists(home.filePath("secret")), breach.isEmpty());
         QCOMPARE(QDir(home.filePath("downloads")).entryList(QDir::Files).size(), 1);
     }
 };
