@@ -219,34 +219,51 @@ void bringUpToDate(SQLite::Database &database)
 }
 
 // By the names of their columns: the unreadable file may be of an older version, or of a newer one.
+static void takeRows(SQLite::Database &database, const std::string &table, const std::string &condition, const std::string &order)
+{
+    SqlQuery known(database,
+                   "SELECT group_concat(name) FROM pragma_table_info(?1, 'main') "
+                   "WHERE name IN (SELECT name FROM pragma_table_info(?1, 'unreadable'))", table.c_str());
+    known.next();
+    const std::string columns = known.text(0).toStdString();
+    if (columns.empty())
+        return;
+    SQLite::Statement row(database, "SELECT rowid FROM unreadable." + table + " WHERE " + condition + " ORDER BY rowid " + order);
+    SQLite::Statement copy(database, "INSERT OR IGNORE INTO main." + table + " (" + columns + ") SELECT " + columns
+                                         + " FROM unreadable." + table + " WHERE rowid = ?");
+    while (row.executeStep()) {
+        copy.bind(1, row.getColumn(0).getInt64());
+        copy.exec();
+        copy.reset();
+    }
+}
+
+// From either end: a row that can't be read costs none of the others.
 static void takeRows(SQLite::Database &database, const std::string &table, const std::string &condition)
 {
-    try {
-        SqlQuery known(database,
-                       "SELECT group_concat(name) FROM pragma_table_info(?1, 'main') "
-                       "WHERE name IN (SELECT name FROM pragma_table_info(?1, 'unreadable'))", table.c_str());
-        known.next();
-        const std::string columns = known.text(0).toStdString();
-        if (!columns.empty())
-            database.exec("INSERT OR IGNORE INTO main." + table + " (" + columns + ") SELECT " + columns + " FROM unreadable." + table
-                          + " WHERE " + condition);
-    } catch (const SQLite::Exception &error) {
-        qWarning("%s can't be taken from the unreadable file: %s", table.c_str(), error.what());
+    for (const char *order : {"ASC", "DESC"}) {
+        try {
+            return takeRows(database, table, condition, order);
+        } catch (const SQLite::Exception &error) {
+            qWarning("%s can't be taken whole from the unreadable file: %s", table.c_str(), error.what());
+        }
     }
 }
 
 void takeUnsent(SQLite::Database &database, const QString &path)
 {
+    database.tryExec("PRAGMA writable_schema = ON");        // else nothing is read of a file whose end is missing
     try {
         SqlQuery(database, "ATTACH ? AS unreadable", path).run();
-    } catch (const SQLite::Exception &) {
-        return;
+        // All of the queue first, as the condition of the messages looks there. Where it can't be read, none counts as arrived.
+        takeRows(database, "db_outbox", "true");
+        for (const auto &[table, condition] : unsent)
+            takeRows(database, table, condition);
+        database.tryExec("DETACH unreadable");
+    } catch (const SQLite::Exception &error) {
+        qWarning("nothing can be taken from %s: %s", qUtf8Printable(path), error.what());
     }
-    // All of the queue first, as the condition of the messages looks there. Where it can't be read, none counts as arrived.
-    takeRows(database, "db_outbox", "true");
-    for (const auto &[table, condition] : unsent)
-        takeRows(database, table, condition);
-    database.tryExec("DETACH unreadable");
+    database.tryExec("PRAGMA writable_schema = OFF");
 }
 
 std::optional<qint64> owner(SQLite::Database &database)

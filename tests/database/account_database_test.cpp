@@ -113,6 +113,7 @@ private slots:
             AccountDatabase database(newPath());
             resultOf(database.write(storing(message(1))));
             resultOf(database.write(storing(message(-5))));
+            resultOf(database.write(storing(message(-7, 1, QString(20'000, 'z')))));
             Message arrived = message(-6);
             arrived.meta = QJsonObject{{"client_op_id", "arrived"}};
             resultOf(database.write(storing(arrived)));
@@ -127,7 +128,9 @@ private slots:
         }
         QByteArray damaged = contentOf(newPath());
         const int pageSize = 4096;
-        damaged.replace((page - 1) * pageSize, pageSize, QByteArray(pageSize, 'x'));
+        const int middleOfText = int(damaged.indexOf(QByteArray(4000, 'z'))) / pageSize + 1;       // of one message
+        for (const int lost : {page, middleOfText})
+            damaged.replace((lost - 1) * pageSize, pageSize, QByteArray(pageSize, 'x'));
         writeFile(newPath(), damaged);
         AccountDatabase database(newPath());
         resultOf(database.read([](SQLite::Database &db) { db.execAndGet("SELECT count(*) FROM db_chats"); }));
@@ -141,6 +144,7 @@ private slots:
         QTest::addColumn<QString>("change");
         QTest::newRow("a column less") << "ALTER TABLE db_messages DROP COLUMN sticker_path";
         QTest::newRow("a column more") << "ALTER TABLE db_messages ADD COLUMN mood TEXT";
+        QTest::newRow("no queue") << "DROP TABLE db_outbox";
     }
     void whatIsUnsentOutlivesAnotherVersion()
     {
@@ -157,6 +161,18 @@ private slots:
         QVERIFY(found);
         QCOMPARE(found->text, "unsent");
         QCOMPARE(found->chatId, 1);
+    }
+
+    void whatIsUnsentOutlivesAMissingEnd()
+    {
+        {
+            AccountDatabase database(newPath());
+            resultOf(database.write(storing(message(-5))));
+            resultOf(database.write(storing(message(1, 1, QString(100'000, 'x')))));
+        }
+        QVERIFY(QFile::resize(newPath(), QFile(newPath()).size() - 50'000));
+        AccountDatabase database(newPath());
+        QVERIFY(resultOf(database.read([](SQLite::Database &db) { return message_rows::find(db, -5); })));
     }
 
     void keepsWhatItHasWhenTheDiskIsFull()
