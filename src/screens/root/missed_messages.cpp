@@ -74,8 +74,12 @@ bool MissedMessages::isSettled(const Chat &chat, const Known &known)
     const auto &last = chat.lastMessage;
     const char *silence = session.isLookingAt(chat.id) ? "the chat is in view"      // where it is soon read, too
         : chat.unreadCount < 1 ? "it is read" : chat.isMuted ? "the chat is muted" : nullptr;
-    if (!last || last->isSystem() || last->id <= known.newest)
-        return silence || chat.unreadCount <= known.unread;
+    if (!last || last->isSystem() || last->id <= known.newest) {
+        const bool hasMore = chat.unreadCount > known.unread;
+        if (silence && hasMore)
+            logNoNotification(chat.id, last ? last->id : 0, silence);
+        return silence || !hasMore;
+    }
     if (session.isMe(last->userId))
         return true;
     if (!silence && last->createdAt.msecsTo(Clock::current().now()) > longestDelay.count())

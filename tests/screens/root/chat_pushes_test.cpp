@@ -76,6 +76,7 @@ private slots:
         m_service.write(m_boris, boris, "раз");
         m_service.write(m_boris, boris, "два");
         m_service.write(m_boris, muted, "тихо");
+        m_service.call(m_boris, "POST", QString("/chats/%1/members").arg(muted), {{"user_ids", QJsonArray{m_gleb}}});
         m_service.write(m_boris, seen, "на виду");
         standin::EventRule &late = m_service.events("message.sent").once().hold();
         m_service.write(m_boris, group, "идём");
