@@ -19,9 +19,10 @@ public:
     void want(TestAccount &client, const QString &deed, standin::Id newestSeen = 0)
     {
         Wish &wish = m_wishes[{client.user, deed}];
-        ++wish.open[&client];
+        Wish::Part &part = wish.parts[&client];
+        ++part.open;
+        part.newestSeen = std::max(part.newestSeen, newestSeen);
         wish.refusedAt.reset();
-        wish.newestSeen = std::max(wish.newestSeen, newestSeen);
         // Who has lost an answer of the first generation can't know what came of it.
         wish.isCertain &= client.chats().sender().isOutboxOpen();
     }
@@ -45,6 +46,8 @@ public:
         client.engine->sync.worker.onComplete([this, &client](const DbOutboxData &row, const OutboxResult &result) {
             if (row.opType == "send_message" && result.error.startsWith("HTTP"))
                 refused(client, "write " + json::parseObject(row.payloadJson)["text"].toString());
+            if (row.opType == "clear_chat" && result.isDone())
+                cleared(client, "clear " + QString::number(row.chatId.value_or(0)));
         });
     }
 
@@ -64,7 +67,10 @@ public:
             for (const auto &[deed, wish] : m_wishes) {
                 const bool mustCome = wish.isCertain && wish.isOpen() && !deed.second.startsWith("write");      // texts may wait
                 const bool isDone = !deed.second.startsWith("clear") && done.contains(deed);        // an earlier clear isn't this one
-                if (mustCome && !isDone && !isGone(world, deed, wish.newestSeen))
+                const bool isAllGone = std::ranges::all_of(wish.parts, [&](const auto &device) {
+                    return device.second.open == 0 || isGone(world, deed, device.second.newestSeen);
+                });
+                if (mustCome && !isDone && !isAllGone)
                     found << QString("nothing came of \"%2\", and nobody told %1").arg(deed.first).arg(deed.second);
             }
         });
@@ -74,25 +80,38 @@ public:
 private:
     struct Wish
     {
-        std::map<const TestAccount *, int> open;            // by device: times that it was wanted and not refused
+        struct Part
+        {
+            int open = 0;                                   // times that it was wanted and not refused
+            standin::Id newestSeen = 0;                     // of the messages that are to be cleared
+        };
+        std::map<const TestAccount *, Part> parts;          // by device
         std::optional<standin::Id> refusedAt;               // the service's last event then; the last wish counts
         bool isCertain = true;
-        standin::Id newestSeen = 0;                         // of the messages that are to be cleared
 
-        bool isOpen() const { return std::ranges::any_of(open, [](const auto &device) { return device.second > 0; }); }
+        bool isOpen() const { return std::ranges::any_of(parts, [](const auto &device) { return device.second.open > 0; }); }
     };
 
-    // Several clears of a chat are told once: who hears that it can't be cleared doesn't count how often they tried.
+    // Several clears of a chat are told once: who hears that it can't be cleared doesn't count how often they tried. An
+    // earlier one may still be on its way then.
     void refused(TestAccount &client, const QString &deed)
     {
         const auto found = m_wishes.find({client.user, deed});
         if (found == m_wishes.end() || !found->second.isOpen())
             return;
         Wish &wish = found->second;
-        int &open = wish.open[&client];
-        open = deed.startsWith("clear") ? 0 : std::max(open - 1, 0);
-        if (!wish.isOpen())
+        Wish::Part &part = wish.parts[&client];
+        const bool isOneOfSeveral = std::exchange(part.open, deed.startsWith("clear") ? 0 : std::max(part.open - 1, 0)) > 1;
+        if (part.open == 0)
+            part.newestSeen = 0;
+        if (!isOneOfSeveral && !wish.isOpen())
             wish.refusedAt = m_service.with([](standin::World &world) { return world.journal.lastId(); });
+    }
+
+    void cleared(TestAccount &client, const QString &deed)
+    {
+        int &open = m_wishes[{client.user, deed}].parts[&client].open;
+        open = std::max(open - 1, 0);
     }
 
     static QString deedOf(const standin::Event &event)

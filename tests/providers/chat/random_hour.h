@@ -236,8 +236,7 @@ private:
         tell(client, QString("clears %1%2").arg(chat).arg(forAll ? " for all" : ""));
         for (const Message &unsent : unsentMessages(client, chat))
             m_expected.remove(unsent.text);
-        if (const auto newest = client.chats().messages().newestConfirmedId(chat))          // else there is nothing to miss
-            m_promises.want(client, QString("clear %1").arg(chat), *newest);
+        m_promises.want(client, QString("clear %1").arg(chat), client.chats().messages().newestConfirmedId(chat).value_or(0));
         client.chats().list().clearChat(chat, forAll);
     }
 
