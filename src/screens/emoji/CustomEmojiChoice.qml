@@ -85,8 +85,6 @@ FocusScope {
                 Accessible.role: Accessible.Button
                 Accessible.name: index + 1
                 onClicked: {
-                    if (shelf.openPack < 0 && index > 0)
-                        LastTap.expire()    // it moves to the first place
                     choice.chosen(modelData)
                     shelf.noteChosen(modelData)
                 }

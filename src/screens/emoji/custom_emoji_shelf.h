@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/emoji_pack.h"
+#include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -56,5 +57,6 @@ private:
     QHash<qint64, QList<EmojiStatus>> m_loaded;             // by pack
     QList<EmojiStatus> m_recent;                            // the newest first
     int m_openPack = 0;
+    Timer m_pause;                                          // after a choice
     Turns m_life;
 };

@@ -41,9 +41,10 @@ Item {
     implicitWidth: wanted * room
     implicitHeight: fullHeight * room
 
-    function hasMine() {
+    function hasMineAlone() {               // a chip that the user's next reaction takes away
         for (let i = 0; i < chips.count; ++i) {
-            if (chips.itemAt(i).chip.isMine)
+            const chip = chips.itemAt(i).chip
+            if (chip.isMine && chip.count < 2 && chip.faces.length < 2)
                 return true
         }
         return false
@@ -105,8 +106,8 @@ Item {
                 row: reactions.row
                 popsIn: isNew
                 onClicked: {
-                    if (reactions.hasMine())
-                        LastTap.expire()    // that goes, and another one may come to lie here
+                    if (reactions.hasMineAlone())
+                        LastTap.expire()    // another one may come to lie here
                     reactions.row.messages.commands.react(reactions.row.message, chip.emoji)
                 }
             }

@@ -72,10 +72,8 @@ DraggableSheet {
             avatar.color: Theme.selectedColor
             Accessible.role: Accessible.CheckBox
             Accessible.checked: record.isChosen
-            onClicked: {
-                LastTap.expire()            // the row travels
-                sheet.viewers.toggle(record.id)
-            }
+            onIndexChanged: LastTap.expire()        // the row travels
+            onClicked: sheet.viewers.toggle(record.id)
             onActiveFocusChanged: if (activeFocus) list.positionViewAtIndex(index, ListView.Contain)
 
             Rectangle {

@@ -65,10 +65,8 @@ Sheet {
                 subtitle: record.zid === "" ? "" : "ZID " + record.zid
                 Accessible.checkable: true
                 Accessible.checked: record.isChosen
-                onClicked: {
-                    LastTap.expire()        // the row travels
-                    picker.toggle(record.id)
-                }
+                onIndexChanged: LastTap.expire()        // the row travels
+                onClicked: picker.toggle(record.id)
                 Keys.onUpPressed: index === 0 ? search.forceActiveFocus() : list.enter(index - 1)
                 Keys.onDownPressed: list.enter(index + 1)
 

@@ -71,7 +71,7 @@ private slots:
         QTRY_COMPARE(reactions(*left, answer), u"🔥*"_s);
         left->driver().clickAgainAt(fire);                  // on second thoughts
         QTRY_COMPARE(reactions(*left, answer), u"🔥"_s);
-        left->driver().click(u"reaction🔥"_s);
+        left->driver().clickAgainAt(fire);
         QTRY_COMPARE(reactions(*right, answer), u"🔥*"_s);
         QTRY_COMPARE(right->bubble(answer)->reactions.list.first().faces.size(), 2);
         right->driver().click(u"reaction❤️"_s);

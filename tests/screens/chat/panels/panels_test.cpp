@@ -234,6 +234,16 @@ private slots:
         driver().click(u"emojiButton"_s);
         driver().click(u"eraseButton"_s);                   // not a part of its code
         QCOMPARE(composer().text(), QString());
+
+        driver().click(u"stickerButton"_s);
+        driver().click(u"emojiMode"_s);
+        driver().click(u"emojiPack1"_s);
+        driver().click(u"customEmoji0"_s);
+        driver().click(u"recentTab"_s);
+        const QPointF second = driver().placeOf(u"customEmoji1"_s);
+        driver().clickAt(second);
+        driver().clickAgainAt(second);
+        QCOMPARE(composer().text().count(u":ce%1:"_s.arg(id)), 2);
     }
 
     void packsComeFromTheStore()

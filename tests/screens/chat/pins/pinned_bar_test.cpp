@@ -64,8 +64,10 @@ private slots:
         QVERIFY(!home.driver().find(u"copyItem"_s));
 
         // Others unpin what is shown
-        home.driver().click(u"pinnedTitle"_s);
-        home.driver().click(u"pinnedTitle"_s);
+        const QPointF title = home.driver().placeOf(u"pinnedTitle"_s);
+        home.driver().clickAt(title);
+        QVERIFY(waitUntil([&] { return canBeSeen(home, m_messages[58]) && !home.driver().find(u"scrollDownButton"_s); }));
+        home.driver().clickAgainAt(title);
         QCOMPARE(text(home, u"pinnedTitle"_s), u"Закреплённое сообщение #1"_s);
         m_service->call(m_boris, u"DELETE"_s, u"/chats/%1/pin/%2"_s.arg(m_chat).arg(m_messages[2]));
         QTRY_COMPARE(text(home, u"pinnedTitle"_s), u"Закреплённое сообщение #2"_s);

@@ -177,6 +177,11 @@ private slots:
         driver().press(Qt::Key_Backspace);
         pass(300);
         QCOMPARE(offered(), QStringList{u"Вера Анненкова"_s});
+        const QPointF hit = driver().placeOf(u"offeredUser%1"_s.arg(vera));
+        driver().clickAt(hit);
+        QCOMPARE(offered(), QStringList{u"+Вера Анненкова"_s});
+        driver().clickAgainAt(hit);                         // on second thoughts
+        QCOMPARE(offered(), QStringList{u"Вера Анненкова"_s});
         driver().press(Qt::Key_Down);
         driver().press(Qt::Key_Space);
 
