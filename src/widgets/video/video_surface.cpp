@@ -7,6 +7,11 @@
 #include <QQuickOpenGLUtils>
 #include <QQuickWindow>
 
+#include <future>
+#include <thread>
+
+using namespace std::chrono_literals;
+
 namespace {
 
 void *functionOf(void *, const char *name)
@@ -14,6 +19,46 @@ void *functionOf(void *, const char *name)
     const QOpenGLContext *context = QOpenGLContext::currentContext();
     return context ? reinterpret_cast<void *>(context->getProcAddress(name)) : nullptr;
 }
+
+// An engine lets go of what it draws with between two pictures. A hostile film may have one that takes it an hour: the window
+// doesn't wait for that, but tidies up when another film is drawn. On the thread that draws it.
+class LeftEngines
+{
+public:
+    void add(const std::shared_ptr<MpvCore> &core, mpv_render_context *canvas)
+    {
+        core->mpv.setUpdate(canvas, nullptr, nullptr);
+        std::packaged_task<void()> hide([core] { core->mpv.setProperty(core->handle, "vid", "no"); });
+        m_all.push_back({core, canvas, QOpenGLContext::currentContext(), hide.get_future()});
+        std::thread(std::move(hide)).detach();
+        if (m_all.back().isHidden.wait_for(100ms) == std::future_status::timeout) {
+            const char *stop[] = {"stop", nullptr};
+            core->mpv.command(core->handle, 0, stop);
+        }
+        tidyUp();
+    }
+
+    void tidyUp()
+    {
+        std::erase_if(m_all, [](const Left &left) {
+            const bool isFree = left.window == QOpenGLContext::currentContext() && left.isHidden.wait_for(0s) == std::future_status::ready;
+            if (isFree)
+                left.core->mpv.freeRenderer(left.canvas);
+            return isFree;
+        });
+    }
+
+private:
+    struct Left
+    {
+        std::shared_ptr<MpvCore> core;
+        mpv_render_context *canvas;
+        QPointer<QOpenGLContext> window;
+        std::future<void> isHidden;
+    };
+    std::vector<Left> m_all;
+};
+auto *const s_leftEngines = new LeftEngines;        // some may be left when the program ends
 
 // Lives on the thread that draws the window.
 class FilmRenderer : public QQuickFramebufferObject::Renderer
@@ -23,6 +68,7 @@ public:
 
     void synchronize(QQuickFramebufferObject *item) override
     {
+        s_leftEngines->tidyUp();
         auto *player = qobject_cast<MpvPlayer *>(static_cast<VideoSurface *>(item)->player());
         const auto core = player ? player->core() : nullptr;
         if (core == m_core)
@@ -79,7 +125,7 @@ private:
     void release()
     {
         if (m_context)
-            m_core->mpv.freeRenderer(std::exchange(m_context, nullptr));
+            s_leftEngines->add(m_core, std::exchange(m_context, nullptr));
         m_core.reset();
     }
 

@@ -212,6 +212,32 @@ private slots:
             QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
         }
     }
+
+    // Nobody can stop an engine within a picture. This one goes over all its pixels ten thousand times, and changes none.
+    // Last, as others would wait for its thread.
+    void waitsForNoEndlessPicture()
+    {
+        const auto part = [](const char *head, qsizetype zeros) { return QByteArray::fromHex(head) + QByteArray(zeros, 0); };
+        const QByteArray again = part("ffda0008" "01" "0100" "013f10", 72);
+        QFile picture(m_folder.filePath("endless.jpg"));
+        QVERIFY(picture.open(QIODevice::WriteOnly));
+        picture.write(QByteArray::fromHex("ffd8" "ffdb004300") + QByteArray(64, 1) + QByteArray::fromHex("ffc2000b08" "13002000" "01011100")
+                      + part("ffc40014" "0001", 16) + part("ffc40014" "1001", 15) + part("e0" "ffda0008" "01" "0100" "000000", 77'824)
+                      + again.repeated(10'000) + QByteArray::fromHex("ffd9"));
+        picture.close();
+        MpvPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        auto player = players.create(MediaPlayers::Film);
+        stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
+        player->open(film("endless.mov", {"-i", picture.fileName(), "-map", "1", "-c", "copy"}));
+        QVERIFY(waitUntil([&] { return player->state().duration > 0ms; }));
+        waitUntil([&] { return player->state().isReady; }, 500);            // it has begun
+        QElapsedTimer time;
+        time.start();
+        player.reset();
+        stage.window->grabWindow();
+        QVERIFY2(time.elapsed() < 10'000, "the window stands still");
+    }
 };
 
 QTEST_MAIN(VideoSurfaceTest)
