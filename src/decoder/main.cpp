@@ -35,6 +35,7 @@ constexpr Time s_patienceForRows = 20ms;                            // for each 
 constexpr auto s_turn = 8ms;                                        // then others are drawn
 constexpr rlim_t s_memoryForAnimations = 512 << 20;
 constexpr rlim_t s_memoryForPictures = 128 << 20, s_memoryForPixel = 16;
+constexpr rlim_t s_mostMemory = s_memoryForPictures + s_memoryForPixel * 128'000'000;      // for the largest of all
 constexpr int s_largestPicture = 512;                               // MB, when the user's own
 
 struct File
@@ -45,11 +46,12 @@ struct File
     qint64 pixels = 0;                              // that it may hold in memory
 };
 
-void limitMemory(rlim_t most)
+void limitMemory(rlim_t most, rlim_t mostEver = RLIM_INFINITY)
 {
 #ifndef __SANITIZE_ADDRESS__                         // which reserves far more for its notes
     rlimit limit;
     getrlimit(RLIMIT_DATA, &limit);
+    limit.rlim_max = std::min(mostEver, limit.rlim_max);
     limit.rlim_cur = std::min(most, limit.rlim_max);
     setrlimit(RLIMIT_DATA, &limit);
 #endif
@@ -98,6 +100,7 @@ bool prepare()
     qputenv("QT_NO_GLIB", "1");                     // whose threads want more than they may
     endWithProgram();
     loadPictureReaders();
+    limitMemory(s_mostMemory, s_mostMemory);        // it can't allow itself more any longer
     const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
     if (!confine())
         return false;

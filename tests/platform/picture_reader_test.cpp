@@ -120,6 +120,22 @@ private slots:
         QVERIFY(time.elapsed() < 1000);
     }
 
+    // One that a picture has got hold of could else take all memory there is.
+    void limitsDecodersForGood()
+    {
+#ifdef __SANITIZE_ADDRESS__
+        QSKIP("it needs far more for its notes");
+#endif
+        QVERIFY(openPicture(write("any", pictureOf({40, 30}, "png"))));
+        for (const int process : livingDecoders()) {
+            QFile limits(QString("/proc/%1/limits").arg(process));
+            QVERIFY(limits.open(QIODevice::ReadOnly));
+            const QByteArray all = limits.readAll().simplified(), name = "Max data size ";
+            const qint64 most = all.mid(all.indexOf(name) + name.size()).split(' ').value(1).toLongLong();
+            QVERIFY(most > 0 && most < 3'000'000'000);
+        }
+    }
+
     void goesOnAfterADeath()
     {
         const auto frame = [](const char *pixel) { return QByteArray("21f9040005000000" "2c000000000100010000" "0202") + pixel + "0100"; };
