@@ -141,12 +141,19 @@ void MediaImageResponse::read(std::shared_ptr<Work> work, const QString &path)
     const MediaImageRequest &wanted = work->request;
     const PictureFit fit = wanted.isWhole ? PictureFit::Within : PictureFit::Covering;
     const quint64 number = s_largePhotos.takeNumber();
-    if (wanted.source == MediaImageRequest::Preview)
+    if (!work->isWanted)                                    // who leafs or scrolls fast waits for none of what is gone
+        work->finish();
+    else if (wanted.source == MediaImageRequest::Preview)
         work->readPreview();
     else if (const auto picture = openPicture(path, wanted.size, fit, mostPixelsOfMany); picture || wanted.isOfMany)
         work->read(path, picture.get());
     else
-        s_largePhotos.unpack(number, [work, path, fit] { work->read(path, openPicture(path, work->request.size, fit).get()); });
+        s_largePhotos.unpack(number, [work, path, fit] {
+            if (work->isWanted)
+                work->read(path, openPicture(path, work->request.size, fit).get());
+            else
+                work->finish();
+        });
 }
 
 void MediaImageResponse::Work::readPreview()

@@ -39,6 +39,7 @@ public:
 
     QQuickTextureFactory *textureFactory() const override;
     QString errorString() const override { return m_work->error; }
+    void cancel() override { m_work->isWanted = false; }
 
 private:
     // Goes from thread to thread, and may outlive the response: an engine that ends waits for none.
@@ -47,6 +48,7 @@ private:
         const MediaImageRequest request;
         QImage image = {};
         QString error = {};
+        std::atomic<bool> isWanted = true;
         QMutex mutex = {};
         MediaImageResponse *response = nullptr;             // null when it has gone
 

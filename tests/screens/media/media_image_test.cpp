@@ -10,6 +10,7 @@
 
 #include <QBuffer>
 #include <QPainter>
+#include <QSemaphore>
 #include <QThreadPool>
 
 class MediaImageTest : public QObject
@@ -107,6 +108,32 @@ private slots:
         const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("large///" + kind, {60, 60}));
         QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait(patienceMs));
         QTEST(response->errorString().isEmpty(), "isShown");
+    }
+
+    void whatIsGoneIsNotRead()
+    {
+        const QTemporaryDir home;
+        QImage picture(60, 60, QImage::Format_RGB32);
+        picture.fill(Qt::blue);
+        QVERIFY(picture.save(home.filePath("a.png")));
+        ScriptedMediaCache cache;
+        cache.files = {{"a", home.filePath("a.png")}};
+        MediaImageProvider provider(cache);
+        QThreadPool &threads = *QThreadPool::globalInstance();
+        const int usual = threads.maxThreadCount();
+        for (const bool isGone : {false, true}) {
+            QSemaphore others;                                          // are read before it
+            threads.setMaxThreadCount(1);
+            threads.start([&] { others.acquire(); });
+            const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("a///", {60, 60}));
+            if (isGone)
+                response->cancel();
+            others.release();
+            threads.waitForDone();
+            threads.setMaxThreadCount(usual);
+            QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait(patienceMs));
+            QCOMPARE(std::unique_ptr<QQuickTextureFactory>(response->textureFactory()) == nullptr, isGone);
+        }
     }
 
     void noAnswerComesBeforeSomebodyListens()
