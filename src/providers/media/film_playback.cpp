@@ -243,13 +243,15 @@ void FilmPlayback::failed(const QString &error)
         m_refusesStream = true;
         m_services.proxy.cancelFetch(m_film.key);
     }
-    // All of it is there: it won't be any better the next time, unless the machine was only slow.
-    const bool isUnplayable = m_player && !m_isStreaming && !m_player->state().error.isEmpty();
+    // All of it is there: it won't be any better the next time, unless the machine was only slow. That has an end, too: each
+    // player of an endless film keeps a core busy for long.
+    const bool isLast = m_attempt + 1 >= m_manner.attempts;
+    const bool isUnplayable = m_player && !m_isStreaming && (isLast || !m_player->state().error.isEmpty());
     if (isUnplayable)
         UnreadablePictures::add(m_film.url);
     release();
     m_error = error;
-    if (isUnplayable || m_attempt + 1 >= m_manner.attempts) {
+    if (isUnplayable || isLast) {
         set(Failed);
         return;
     }

@@ -117,6 +117,21 @@ private slots:
         QCOMPARE(playback.phase(), FilmPlayback::Ready);
     }
 
+    void triesNoFilmAgainThatNeverGetsReady()
+    {
+        resultOf(m_providers->all.media.getFile({.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File}));
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        for (int attempt = 1; attempt <= manner.attempts; ++attempt) {
+            QVERIFY(!UnreadablePictures::has(m_film.url));
+            QVERIFY(waitUntil([&] { return m_players.all.size() == attempt; }));
+            m_clock->advance(15s);
+            m_clock->advance(attempt * 2000ms);
+        }
+        QCOMPARE(playback.phase(), FilmPlayback::Failed);
+        QVERIFY(UnreadablePictures::has(m_film.url));
+    }
+
     void triesNoFilmAgainThatIsThere()
     {
         FilmPlayback playback(*m_services, m_film, manner);
