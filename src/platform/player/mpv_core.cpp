@@ -22,7 +22,7 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
         return nullptr;
     const bool isFilm = kind != MediaPlayers::Sound;
     // Its end takes a while, too: whoever leaves it last doesn't wait for that.
-    const std::shared_ptr<MpvCore> core(new MpvCore(*mpv, handle), [](MpvCore *core) {
+    const std::shared_ptr<MpvCore> core(new MpvCore(*mpv, handle, isFilm), [](MpvCore *core) {
         if (QThreadPool *threads = ends())
             threads->start([core] { delete core; });
         else                                // the program ends
