@@ -5,13 +5,21 @@
 #include <malloc.h>
 #include <unistd.h>
 
-qint64 residentMemory()
+namespace {
+
+qint64 memory(bool isShared)
 {
-    QFile pages(QStringLiteral("/proc/self/statm"));
-    if (!pages.open(QIODevice::ReadOnly))
+    QFile file(QStringLiteral("/proc/self/statm"));
+    if (!file.open(QIODevice::ReadOnly))
         return 0;
-    return pages.readAll().split(' ').value(1).toLongLong() * sysconf(_SC_PAGESIZE);
+    const QByteArrayList pages = file.readAll().split(' ');
+    return (pages.value(1).toLongLong() - (isShared ? 0 : pages.value(2).toLongLong())) * sysconf(_SC_PAGESIZE);
 }
+
+} // namespace
+
+qint64 residentMemory() { return memory(true); }
+qint64 ownMemory() { return memory(false); }
 
 // Left to itself, the allocator keeps blocks of any size that was freed once among the small ones.
 void keepPicturesApart()

@@ -53,7 +53,7 @@ private:
 class MediaPlayers
 {
 public:
-    enum Kind { Film, Sound };
+    enum Kind { Film, SmallFilm, Sound };   // a small one is among many, in a bubble
 
     virtual ~MediaPlayers() = default;
     virtual std::unique_ptr<MediaPlayer> create(Kind kind) = 0;         // answers at once

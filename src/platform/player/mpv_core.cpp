@@ -20,8 +20,9 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
     mpv_handle *handle = mpv ? mpv->create() : nullptr;
     if (!handle)
         return nullptr;
+    const bool isFilm = kind != MediaPlayers::Sound;
     // Its end takes a while, too: whoever leaves it last doesn't wait for that.
-    const std::shared_ptr<MpvCore> core(new MpvCore(*mpv, handle), [](MpvCore *core) {
+    const std::shared_ptr<MpvCore> core(new MpvCore(*mpv, handle, isFilm), [](MpvCore *core) {
         if (QThreadPool *threads = ends())
             threads->start([core] { delete core; });
         else                                // the program ends
@@ -35,8 +36,8 @@ std::shared_ptr<MpvCore> MpvCore::make(MediaPlayers::Kind kind)
         {"vd-lavc-o", "max_pixels=40000000"},                       // 8K has 35 million
         {"access-references", "no"}, {"sub-auto", "no"}, {"audio-file-auto", "no"}, {"sid", "no"}, {"audio-display", "no"},
         {"audio-fallback-to-null", "yes"}, {"hwdec", "auto-copy-safe"}, {"cache", "yes"}, {"demuxer-max-bytes", "32MiB"},
-        {"demuxer-max-back-bytes", "8MiB"}, {"vo", kind == MediaPlayers::Film ? "libmpv" : "null"},
-        {"vid", kind == MediaPlayers::Film ? "auto" : "no"},
+        {"demuxer-max-back-bytes", "8MiB"}, {"vo", isFilm ? "libmpv" : "null"}, {"vid", isFilm ? "auto" : "no"},
+        {"vd-lavc-threads", kind == MediaPlayers::SmallFilm ? "4" : "0"},           // each holds some pictures; 0 = all cores
         {"scale", "bilinear"}, {"dscale", "bilinear"}, {"cscale", "bilinear"},      // others are black where no driver draws
     };
     for (const auto &[name, value] : options) {

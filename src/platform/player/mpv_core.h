@@ -1,7 +1,7 @@
 #pragma once
 
+#include "film_memory.h"
 #include "media_player.h"
-#include "mpv_library.h"
 
 // A player's engine. The player and whatever draws its picture, on the thread of the window's drawing, share it.
 class MpvCore
@@ -15,5 +15,10 @@ public:
     mpv_handle *const handle;
 
 private:
-    MpvCore(const MpvLibrary &mpv, mpv_handle *handle) : mpv(mpv), handle(handle) {}
+    MpvCore(const MpvLibrary &mpv, mpv_handle *handle, bool isFilm)
+        : mpv(mpv), handle(handle), m_watch(isFilm ? watchFilmMemory(mpv) : nullptr)
+    {
+    }
+
+    const std::shared_ptr<std::jthread> m_watch;
 };

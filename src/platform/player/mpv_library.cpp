@@ -11,15 +11,14 @@ bool find(QLibrary &library, Function &function, const char *name)
     return function;
 }
 
-// Of what unpacks the films, below the player. A small film may say that it needs any amount; a picture of 8K takes 100 MB.
-void limitMemory(QLibrary &player)
+// It belongs to what unpacks the films, below the player.
+void limitMemory(QLibrary &player, MpvLibrary &functions)
 {
-    constexpr std::size_t mostAtOnce = 128 << 20;
-    void (*limit)(std::size_t) = nullptr;
-    if (find(player, limit, "av_max_alloc"))
-        limit(mostAtOnce);
-    else
+    if (!find(player, functions.limitPieces, "av_max_alloc")) {
         qWarning("films may take any amount of memory: %s", qUtf8Printable(player.errorString()));
+        functions.limitPieces = [](std::size_t) {};
+    }
+    functions.limitPieces(MpvLibrary::largestPiece);
 }
 
 const MpvLibrary *open()
@@ -40,7 +39,7 @@ const MpvLibrary *open()
         qWarning("films and sounds can't be played: %s", qUtf8Printable(library.errorString()));
         return nullptr;
     }
-    limitMemory(library);
+    limitMemory(library, all);
     return &all;
 }
 

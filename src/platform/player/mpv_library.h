@@ -8,6 +8,10 @@ struct MpvLibrary
 {
     static const MpvLibrary *load();        // null when it isn't there; on any thread
 
+    // A small film may say that it needs any amount of memory; a picture of 8K takes 100 MB.
+    static constexpr std::size_t largestPiece = 128 << 20;
+    void (*limitPieces)(std::size_t bytes);     // for all players
+
     decltype(&mpv_create) create;
     decltype(&mpv_initialize) initialize;
     decltype(&mpv_terminate_destroy) destroy;

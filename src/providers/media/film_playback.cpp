@@ -196,7 +196,7 @@ QCoro::Task<> FilmPlayback::fetchInto(Deferred<QString> result)
 QCoro::Task<> FilmPlayback::open(QString source)
 {
     constexpr milliseconds patience = 15s;
-    m_player = m_services.players.create(MediaPlayers::Film);
+    m_player = m_services.players.create(m_manner.isCovering ? MediaPlayers::SmallFilm : MediaPlayers::Film);
     m_player->setLooping(m_manner.isLooping);
     m_player->setVolume(m_manner.volume);
     m_player->setCovering(m_manner.isCovering);

@@ -2,6 +2,7 @@
 #include "kit/waiting.h"
 #include "kit/window/stage.h"
 #include "platform/player/mpv_player.h"
+#include "platform/process_memory.h"
 
 #include <QElapsedTimer>
 #include <QProcess>
@@ -179,6 +180,45 @@ private slots:
         waitUntil([&] { return player->state().isReady; }, 200);            // it has begun to read
         player.reset();
         QVERIFY(QThreadPool::globalInstance()->waitForDone(100));
+    }
+
+    // A chat shows many at once, and opens them by itself.
+    void playsOnBesideAnAlbumOfEndlessFilms()
+    {
+        constexpr qint64 megabyte = 1 << 20;
+        QStringList options{"-frames:v", "1", "-c:v", "mjpeg", "-movflags", "frag_keyframe+empty_moov+default_base_moof"};
+        for (int stream = 0; stream < 12; ++stream)
+            options += {"-map", "0"};
+        const QString endless = film("album.mp4", options);
+        claimPictures(endless, 2'000'000);                  // each of them would take 700 MB
+        MpvPlayers players;
+        Stage stage("Row { Repeater { model: 4; VideoSurface { objectName: 'film' + index; width: 160; height: 100 } } }", {640, 100});
+        std::vector<std::unique_ptr<MediaPlayer>> album;
+        const auto open = [&](const QString &path) {
+            album.push_back(players.create(MediaPlayers::SmallFilm));
+            stage.driver.item("film" + QString::number(album.size() - 1)).setProperty("player", QVariant::fromValue(album.back().get()));
+            album.back()->setLooping(true);
+            album.back()->open(path);
+            album.back()->play();
+        };
+        open(film("ordinary.mp4", {"-pix_fmt", "yuv420p"}));
+        const MediaPlayer::State &ordinary = album.front()->state();
+        QVERIFY(waitUntil([&] { return ordinary.position > 100ms; }));
+
+        const qint64 before = ownMemory();
+        const auto asUsual = qScopeGuard([] { setMostMemoryWithFilms(0); });
+        setMostMemoryWithFilms(before + 150 * megabyte);
+        for (int i = 0; i < 3; ++i)
+            open(endless);
+        qint64 most = 0;
+        QVERIFY(waitUntil([&] {
+            most = std::max(most, ownMemory() - before);
+            return std::all_of(album.begin(), album.end(), [](const auto &film) { return film->state().isReady || !film->state().error.isEmpty(); });
+        }));
+        QVERIFY2(most < 1000 * megabyte, qPrintable(QString::number(most / megabyte)));
+        const auto position = ordinary.position;
+        QVERIFY(waitUntil([&] { return ordinary.position != position; }));
+        QVERIFY(ordinary.error.isEmpty());
     }
 
     void playsSounds()
