@@ -61,9 +61,7 @@ qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, co
     SqlQuery(db, "INSERT INTO db_outbox (client_op_id, op_type, chat_id, target_message_id, payload_json, "
                  "next_attempt_at, created_at) VALUES (?, ?, ?, ?, ?, ?, ?)",
              clientOpId, opType, chatId, targetMessageId, json::compact(payload), now, madeAt.isValid() ? madeAt : now).run();
-    const qint64 id = db.getLastInsertRowid();
-    takeGivenUpAlong(db, id, now);
-    return id;
+    return db.getLastInsertRowid();
 }
 
 #define IS_WORTH_ANOTHER_TRY \
@@ -99,7 +97,7 @@ QCoro::Task<qint64> OutboxRepository::enqueue(qint64 chatId, QString clientOpId,
     });
 }
 
-QCoro::Task<bool> OutboxRepository::enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload)
+QCoro::Task<bool> OutboxRepository::enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload, bool takesGivenUpAlong)
 {
     return m_database.write([=, now = now()](SQLite::Database &db) {
         SqlQuery outside(db, UNSENT_TEXTS "AND queued.id IS NULL "
@@ -107,7 +105,9 @@ QCoro::Task<bool> OutboxRepository::enqueueInTurn(qint64 chatId, QString clientO
                          chatId, clientOpId);
         if (outside.next())
             return false;
-        insert(db, chatId, clientOpId, QStringLiteral("send_message"), payload, std::nullopt, now, now);
+        const qint64 id = insert(db, chatId, clientOpId, QStringLiteral("send_message"), payload, std::nullopt, now, now);
+        if (takesGivenUpAlong)
+            takeGivenUpAlong(db, id, now);
         return true;
     });
 }

@@ -38,8 +38,9 @@ public:
 
     QCoro::Task<qint64> enqueue(qint64 chatId, QString clientOpId, QString opType, QJsonObject payload,
                                 std::optional<qint64> targetMessageId = {}, QDateTime madeAt = {});     // null = now
-    // For a text: false, and no row, while an earlier one of its chat is to be sent outside of the outbox.
-    QCoro::Task<bool> enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload);
+    // For a text: false, and no row, while an earlier one of its chat is to be sent outside of the outbox. Those that were
+    // given up for their age may be tried once more ahead of it.
+    QCoro::Task<bool> enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload, bool takesGivenUpAlong);
     // Texts of the chat that were written before that one and are still to be sent, whatever carries them.
     QCoro::Task<QList<qint64>> unsentBefore(qint64 chatId, qint64 temporaryId);
     QCoro::Task<QList<DbOutboxData>> dueRows();                     // at most 10, in their order

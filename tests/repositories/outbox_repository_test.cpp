@@ -82,8 +82,7 @@ private slots:
     void onlyWhatWasGivenUpComesBack()
     {
         const auto fail = [this](const QString &op, const QString &error, const QString &type = "send_message") {
-            static qint64 chat = 0;
-            const qint64 id = add(op, type, ++chat);        // a new text takes those of its chat along
+            const qint64 id = add(op, type);
             resultOf(outbox->markInFlight(id));
             QCOMPARE(resultOf(outbox->markFailed(error, id)), 1);
         };

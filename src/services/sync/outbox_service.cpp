@@ -35,9 +35,9 @@ QCoro::Task<QString> OutboxService::enqueueSendMessage(qint64 chatId, Message me
     return enqueue(chatId, u"send_message"_s, payloadOf(message), std::nullopt, message.clientOpId);
 }
 
-QCoro::Task<bool> OutboxService::enqueueInTurn(qint64 chatId, Message message)
+QCoro::Task<bool> OutboxService::enqueueInTurn(qint64 chatId, Message message, bool takesGivenUpAlong)
 {
-    return m_stack.outbox().enqueueInTurn(chatId, message.clientOpId, payloadOf(message));
+    return m_stack.outbox().enqueueInTurn(chatId, message.clientOpId, payloadOf(message), takesGivenUpAlong);
 }
 
 QCoro::Task<QString> OutboxService::enqueueEditMessage(qint64 chatId, std::optional<QJsonArray> customEmoji,

@@ -28,7 +28,7 @@ public:
     QCoro::Task<QString> enqueueSendMessage(qint64 chatId, Message message);
     // For a message that is stored already. False, and nothing is queued, while an earlier text of its chat is to be
     // sent outside of the outbox.
-    QCoro::Task<bool> enqueueInTurn(qint64 chatId, Message message);
+    QCoro::Task<bool> enqueueInTurn(qint64 chatId, Message message, bool takesGivenUpAlong);
     // Without `customEmoji` those of the message stay; an empty list removes them. An edit may have been made before its
     // message was sent.
     QCoro::Task<QString> enqueueEditMessage(qint64 chatId, std::optional<QJsonArray> customEmoji, qint64 messageId,

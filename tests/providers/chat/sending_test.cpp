@@ -469,6 +469,35 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
+    // Given up by a service that was there all the time: only its author, or the next connection, sends it again.
+    void whoWritesOnSendsNothingThatHasFailed_data()
+    {
+        QTest::addColumn<QString>("kind");
+        for (const char *kind : {"text", "sticker", "picture"})
+            QTest::newRow(kind) << kind;
+    }
+    void whoWritesOnSendsNothingThatHasFailed()
+    {
+        QFETCH(QString, kind);
+        open(*m_annas);
+        auto &refusals = m_service->on("POST", "/v2/chats/*/messages").answer(503);
+        write({"old"});
+        m_time->pass(12min, 1s);
+        refusals.remove();
+        if (kind == "text")
+            write({"new"});
+        else if (kind == "sticker")
+            m_annas->chats().sender().sendMessage(m_chat, {}, {.stickerPath = "stickers/1.webp"});
+        else
+            sendPicture("new");
+        m_time->pass(70s);
+        const QString fresh = kind == "sticker" ? QString() : "new";
+        QCOMPARE(arrived(), (QStringList{"hi", fresh}));
+        m_service->cutSockets();
+        m_time->pass(30s);
+        QCOMPARE(arrived(), (QStringList{"hi", fresh, "old"}));
+    }
+
     void whatTheOutboxHasGivenUpDoesNotSeemToBeOnItsWay()
     {
         open(*m_annas);

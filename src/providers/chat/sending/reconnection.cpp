@@ -12,6 +12,7 @@
 #include "refused_changes.h"
 #include "services/sync/v2_stack.h"
 #include "services/sync/v2_sync_service.h"
+#include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
 #include "utils/background.h"
@@ -99,11 +100,24 @@ QCoro::Task<MessageList> Reconnection::textsTooOld()
     co_return texts;
 }
 
+void Reconnection::noteRetried(const QString &socketId)
+{
+    m_retriedOn = socketId;
+    m_retriedAt = Clock::current().now().toMSecsSinceEpoch();
+}
+
+bool Reconnection::hasRetriedBefore(qint64 tempId) const
+{
+    const QString socketId = m_parts.services.socket.socketId();
+    return !socketId.isNull() && socketId == m_retriedOn && -tempId > m_retriedAt;
+}
+
 QCoro::Task<> Reconnection::retryFailedMessages()
 {
     if (std::exchange(m_isRetrying, true))
         co_return;
     const Turn session = m_parts.session.generation.current();
+    const QString socketId = m_parts.services.socket.socketId();
     const MessageList texts = co_await textsTooOld();
     if (!session.isCurrent())
         co_return;
@@ -113,6 +127,7 @@ QCoro::Task<> Reconnection::retryFailedMessages()
             uploads.append(task->tempMessageId);
     }
     if (texts.isEmpty() && uploads.isEmpty()) {
+        noteRetried(socketId);
         m_isRetrying = false;
         co_return;
     }
@@ -126,6 +141,7 @@ QCoro::Task<> Reconnection::retryFailedMessages()
         if (!session.isCurrent())
             co_return;
     }
+    noteRetried(socketId);
     m_parts.notify();
     for (const qint64 tempId : uploads) {
         inBackground(m_parts.uploads.retryUpload(tempId));
@@ -210,4 +226,5 @@ void Reconnection::reset()
     m_lastRestored.reset();
     m_deferredPass.stop();
     m_isRetrying = false;
+    m_retriedOn.clear();
 }

@@ -17,6 +17,8 @@ public:
     void askAgain();                                                // at a ping: for what the service has refused for now
     QCoro::Task<> coldStartResumeSends();
     QCoro::Task<> loadUnsent();
+    // What was given up for its age goes out again with a new connection: one written since then doesn't take it along.
+    bool hasRetriedBefore(qint64 tempId) const;
 
     void reset();
 
@@ -25,6 +27,7 @@ private:
     void resumeEverything();
     QCoro::Task<MessageList> textsTooOld();
     QCoro::Task<> retryFailedMessages();
+    void noteRetried(const QString &socketId);
     QCoro::Task<> kickOutboxNow();
     QCoro::Task<> sendQueuedNow(bool withFailed);
     QCoro::Task<> refreshOpenChat();
@@ -33,4 +36,6 @@ private:
     std::optional<milliseconds> m_lastRestored;                     // on the clock's elapsed time
     Timer m_deferredPass;
     bool m_isRetrying = false;
+    QString m_retriedOn;                                            // the socket id of the connection
+    qint64 m_retriedAt = 0;                                         // in ms since the epoch, as temporary ids tell it
 };

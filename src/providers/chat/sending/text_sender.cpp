@@ -78,7 +78,8 @@ QCoro::Task<bool> TextSender::queue(Message message, QJsonObject meta)
                                         .replyToId = replyTarget(message.replyToId), .mentions = mentions, .meta = meta};
     const Turn session = m_parts.session.generation.current();
     try {
-        auto queueing = m_parts.services.outbox.enqueueInTurn(message.chatId, queued);
+        const bool takesAlong = !m_parts.reconnection.hasRetriedBefore(message.id);
+        auto queueing = m_parts.services.outbox.enqueueInTurn(message.chatId, queued, takesAlong);
         const bool isQueued = co_await queueing;
         if (!isQueued || !session.isCurrent())
             co_return isQueued;
@@ -247,7 +248,7 @@ void TextSender::pickUp(qint64 chatId, const QList<qint64> &tempIds)
 
 QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
 {
-    if (!m_parts.services.stack.isReady())
+    if (!m_parts.services.stack.isReady() || m_parts.reconnection.hasRetriedBefore(tempId))
         co_return;
     const Turn session = m_parts.session.generation.current();
     try {
@@ -263,6 +264,8 @@ QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
 // now may not be shown as failed yet.
 QCoro::Task<bool> TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
 {
+    if (m_parts.reconnection.hasRetriedBefore(tempId))
+        co_return false;
     const Turn session = m_parts.session.generation.current();
     const auto isWaiting = [this](const Message &message) {
         return message.status == MessageStatus::failed || (message.status == MessageStatus::sending && !isDriven(message.id));

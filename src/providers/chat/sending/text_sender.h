@@ -39,7 +39,7 @@ public:
     std::optional<qint64> replyTarget(std::optional<qint64> messageId) const;
     bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
     // Whether a text of the chat that was written before that message is still to be sent. Those that nothing carries are
-    // picked up when it is asked for the first time, and those that were given up get another chance.
+    // picked up when it is asked for the first time, and those that were given up get the chance that a new connection gives them.
     QCoro::Task<bool> hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime);
     bool hasActiveSends() const;
     static bool isTransientSendError(std::exception_ptr error);
