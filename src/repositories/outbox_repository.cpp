@@ -53,6 +53,15 @@ void takeGivenUpAlong(SQLite::Database &db, qint64 laterId, const QDateTime &now
              laterId, oldestRevived(now)).run();
 }
 
+// Older ones are sent outside of the outbox.
+bool hasGivenUpForGood(SQLite::Database &db, qint64 chatId, const QDateTime &now)
+{
+    SqlQuery text(db, "SELECT 1 FROM db_messages AS text JOIN db_outbox AS queued ON queued.client_op_id = text.client_op_id "
+                      "WHERE text.id < 0 AND +text.chat_id = ? AND queued.status = 'failed' AND queued.last_error LIKE 'stale%' "
+                      "AND queued.created_at < ? LIMIT 1", chatId, oldestRevived(now));
+    return text.next();
+}
+
 qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, const QString &opType,
               const QJsonObject &payload, std::optional<qint64> targetMessageId, const QDateTime &madeAt, const QDateTime &now)
 {
@@ -100,10 +109,10 @@ QCoro::Task<qint64> OutboxRepository::enqueue(qint64 chatId, QString clientOpId,
 QCoro::Task<bool> OutboxRepository::enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload, bool takesGivenUpAlong)
 {
     return m_database.write([=, now = now()](SQLite::Database &db) {
-        SqlQuery outside(db, UNSENT_TEXTS "AND queued.id IS NULL "
+        SqlQuery outside(db, UNSENT_TEXTS "AND ifnull(queued.status, 'failed') = 'failed' "
                              "AND text.id > (SELECT id FROM db_messages WHERE client_op_id = ?2 AND id < 0) LIMIT 1",
                          chatId, clientOpId);
-        if (outside.next())
+        if (outside.next() || (takesGivenUpAlong && hasGivenUpForGood(db, chatId, now)))
             return false;
         const qint64 id = insert(db, chatId, clientOpId, QStringLiteral("send_message"), payload, std::nullopt, now, now);
         if (takesGivenUpAlong)

@@ -498,6 +498,23 @@ private slots:
         QCOMPARE(arrived(), (QStringList{"hi", fresh, "old"}));
     }
 
+    // In an aeroplane, say.
+    void whatWasWrittenWithoutALineKeepsItsOrder()
+    {
+        open(*m_annas);
+        m_service->stop();
+        for (const char *text : {"1", "2", "3"}) {
+            write({text});
+            m_time->pass(25min, 1s);
+        }
+        write({"4"});
+        m_time->pass(1s);
+        m_service->start();
+        const QStringList expected{"hi", "1", "2", "3", "4"};
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
     void whatTheOutboxHasGivenUpDoesNotSeemToBeOnItsWay()
     {
         open(*m_annas);
