@@ -230,7 +230,8 @@ QCoro::Task<int> OutboxRepository::retryFailedBefore(qint64 chatId, qint64 tempo
 
 QCoro::Task<int> OutboxRepository::noteRefusal(QString clientOpId, QString error)
 {
-    return change("UPDATE db_outbox SET last_error = ? WHERE status = 'failed' AND client_op_id = ?", error, clientOpId);
+    return change("UPDATE db_outbox SET status = 'failed', last_error = ? "
+                  "WHERE status IN ('pending', 'retry', 'failed') AND client_op_id = ?", error, clientOpId);
 }
 
 QCoro::Task<int> OutboxRepository::retryNowByClientOpId(QString clientOpId)

@@ -67,7 +67,7 @@ public:
     QCoro::Task<int> retryFailedBefore(qint64 chatId, qint64 temporaryId);
     QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
 
-    // A text that was given up here has been refused on its other way.
+    // A text that was given up here, or still waits, has been refused on its other way.
     QCoro::Task<int> noteRefusal(QString clientOpId, QString error);
 
     // Takes the row away, so that nothing sends it again, and answers the status it had (null without a row). A send

@@ -498,6 +498,27 @@ private slots:
         QCOMPARE(arrived(), (QStringList{"hi", fresh, "old"}));
     }
 
+    // The outbox stood still while the text went directly.
+    void whatWasRefusedDirectlyIsOverForTheOutbox()
+    {
+        open(*m_annas);
+        m_service->stop();
+        write({"refused"});
+        m_time->pass(1s);
+        m_annas->close();
+        m_service->start();
+        m_service->setCapabilities({});
+        auto &refusal = m_service->on("POST", "/chats/*/messages").answer(422);
+        open(*m_annas);
+        m_time->pass(10s);
+        QVERIFY(refusal.count() > 0);
+        refusal.remove();
+        m_service->setCapabilities(everything);
+        m_annas->engine->learnCapabilities();
+        m_time->pass(70s);
+        QCOMPARE(arrived(), QStringList{"hi"});
+    }
+
     // In an aeroplane, say.
     void whatWasWrittenWithoutALineKeepsItsOrder()
     {
