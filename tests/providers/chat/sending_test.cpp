@@ -81,14 +81,15 @@ class SendingTest : public QObject
             m_annas->chats().sender().sendMessage(m_chat, text, {});
     }
 
-    void sendPicture(const QString &text = {})              // by Anna
+    void sendPicture(const QString &text = {}, const MessagePtr &answered = {})        // by Anna
     {
         QFile picture(m_annas->home.filePath("sea.png"));
         QVERIFY(picture.open(QIODevice::WriteOnly));
         picture.write("picture");
         picture.close();
         m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = picture.fileName(), .localPreviewPath = picture.fileName(),
-                                                      .attachmentType = "image", .fileSize = 7, .fileName = "sea.png", .text = text});
+                                                      .attachmentType = "image", .fileSize = 7, .fileName = "sea.png", .text = text,
+                                                      .replyTo = answered, .replyToId = answered ? std::optional(answered->id) : std::nullopt});
     }
 
 private slots:
@@ -517,6 +518,35 @@ private slots:
         m_annas->engine->learnCapabilities();
         m_time->pass(70s);
         QCOMPARE(arrived(), QStringList{"hi"});
+    }
+
+    // The service can't cope with that one text, and says so without end.
+    void noAnswerWaitsForeverForItsQuestion_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<bool>("isPicture");
+        for (const bool isPicture : {false, true}) {
+            QTest::addRow("through the outbox, %d", isPicture) << everything << isPicture;
+            QTest::addRow("directly, %d", isPicture) << QStringList() << isPicture;
+        }
+    }
+    void noAnswerWaitsForeverForItsQuestion()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(bool, isPicture);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        write({"a question"});
+        const MessagePtr question = m_annas->chats().messages().temporaryMessages(m_chat).constFirst();
+        const auto isQuestion = [key = question->clientOpId().toLatin1()](const auto &request) { return request.header("idempotency-key") == key; };
+        m_service->on("POST", "**").when(isQuestion).answer(500);
+        m_time->pass(1s);
+        if (isPicture)
+            sendPicture("an answer", question);
+        else
+            m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = question, .replyToId = question->id});
+        m_time->pass(20min, 1s);
+        QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
     }
 
     // In an aeroplane, say.

@@ -29,6 +29,8 @@
 using namespace Qt::Literals::StringLiterals;
 using namespace std::chrono_literals;
 
+static constexpr int mostAwaitedFailures = 10;                      // which take some five minutes
+
 static std::chrono::seconds backoff(int failures)
 {
     static constexpr int delays[] = {2, 4, 8, 15, 30, 60};
@@ -147,6 +149,9 @@ bool TextSender::awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageI
 {
     if (!messageId || replyTarget(messageId))
         return false;
+    const auto retry = m_retries.find(*messageId);
+    if (retry != m_retries.end() && !retry->second.holdsLater && m_attempts.value(*messageId) >= mostAwaitedFailures)
+        return false;                       // the service takes others, but perhaps never that one
     const MessagePtr replied = m_parts.messages.findLoadedMessage(chatId, *messageId);
     return replied && replied->status == MessageStatus::sending;
 }
