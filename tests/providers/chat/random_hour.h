@@ -102,6 +102,7 @@ public:
                     openChat(*client, chat);
                     for (const Message &message : unsentMessages(*client, chat)) {
                         m_promises.want(*client, "write " + message.text);
+                        m_givenUp << message.text;
                         client->chats().actions().retryMessage(chat, message.id);
                     }
                     client->engine->pins.refreshFromServer();
