@@ -6,6 +6,7 @@
 #include "screens/emoji/store_entry.h"
 #include "service/domains/emoji.h"
 #include "service/domains/stickers.h"
+#include "service/samples/sample_chats.h"
 #include "service/world/world.h"
 
 using namespace Qt::StringLiterals;
@@ -161,6 +162,23 @@ private slots:
         m_service->call(m_anna, u"DELETE"_s, u"/sticker-packs/%1/uninstall"_s.arg(cats));      // at another device
         driver().click(u"stickerButton"_s);
         QTRY_COMPARE(packs(), QStringList{u"Собаки"_s});
+    }
+
+    void aDoubleClickOnAStickerOpensNothingBelow()
+    {
+        addPack(u"Cats"_s, u"cats"_s);
+        m_service->with([&](standin::World &world) {
+            standin::History pictures(world, m_chat);
+            for (int i = 0; i < 4; ++i)
+                pictures.show(m_anna, i);
+        });
+        open();
+        driver().click(u"stickerButton"_s);
+        const QPointF place = driver().placeOf(u"stickerTile0"_s);
+        driver().clickAt(place);
+        driver().clickAgainAt(place);
+        QVERIFY(waitUntil([&] { return lastMessage()->isSticker() && lastMessage()->id > 0; }));
+        QVERIFY(!driver().find(u"pictureViewer"_s));
     }
 
     void textsAreSentWithAnEffect()
