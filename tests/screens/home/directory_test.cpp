@@ -162,7 +162,9 @@ private slots:
         home.openAndLoad();
         home.driver().click("channelsButton");
         standin::Rule &slow = m_service->on("POST", "/news/channels/*/subscribe").once().hold();
-        home.driver().click(u"subscribe%1"_s.arg(m_channel));
+        const QPointF sign = home.driver().placeOf(u"subscribe%1"_s.arg(m_channel));
+        home.driver().clickAt(sign);
+        home.driver().clickAgainAt(sign);                   // a double click is one choice
         QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
         home.driver().click(u"subscribe%1"_s.arg(m_channel));
         pass(200);

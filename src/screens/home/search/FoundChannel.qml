@@ -31,6 +31,9 @@ FoundItem {
         objectName: "subscribe" + row.found.subject
         size: row.buttonSize
         isSubscribed: row.found.isSubscribed
-        onClicked: row.toggled()
+        onClicked: {
+            LastTap.expire()                // the button does the opposite now
+            row.toggled()
+        }
     }
 }
