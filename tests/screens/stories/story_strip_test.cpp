@@ -163,7 +163,9 @@ private slots:
             resultOf(stories().uploads.enqueue({.path = photo}));
         QTRY_VERIFY(!stories().uploads.hasActiveUpload());
         QCOMPARE(toast(), "Сторис #4: Лимит сторис на сегодня исчерпан");
-        driver().click("storiesButton");
+        const QPointF button = driver().placeOf("storiesButton");
+        driver().clickAt(button);
+        driver().clickAgainAt(button);                      // it would close the strip again
         QCOMPARE(driver().item("storyRingName").property("text"), "Повтор…");
         driver().picture("story-strip-failed");
         driver().click("failedStories");
