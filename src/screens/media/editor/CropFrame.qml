@@ -13,7 +13,7 @@ Item {
     clip: true
 
     Rectangle {
-        x: overlay.frame.x - overlay.beyond
+        x: overlay.frame.x - overlay.beyond + (overlay.isRound ? 0.25 : 0)      // on a pixel's middle its halves would overlap
         y: overlay.frame.y - overlay.beyond
         width: overlay.frame.width + 2 * overlay.beyond
         height: overlay.frame.height + 2 * overlay.beyond
