@@ -545,7 +545,9 @@ private slots:
             sendPicture("an answer", question);
         else
             m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = question, .replyToId = question->id});
-        m_time->pass(20min, 1s);
+        m_time->pass(4min, 1s);
+        QCOMPARE(arrived(), QStringList{"hi"});             // it would lose its quote
+        m_time->pass(16min, 1s);
         QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
     }
 

@@ -29,7 +29,7 @@
 using namespace Qt::Literals::StringLiterals;
 using namespace std::chrono_literals;
 
-static constexpr int mostAwaitedFailures = 10;                      // which take some five minutes
+static constexpr milliseconds longestWaitForQuestion = 5min;
 
 static std::chrono::seconds backoff(int failures)
 {
@@ -149,8 +149,9 @@ bool TextSender::awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageI
 {
     if (!messageId || replyTarget(messageId))
         return false;
-    const auto retry = m_retries.find(*messageId);
-    if (retry != m_retries.end() && !retry->second.holdsLater && m_attempts.value(*messageId) >= mostAwaitedFailures)
+    const auto refusedSince = m_refusedSince.constFind(*messageId);
+    if (refusedSince != m_refusedSince.cend() && m_retries.contains(*messageId)
+        && Clock::current().elapsed() - *refusedSince >= longestWaitForQuestion)
         return false;                       // the service takes others, but perhaps never that one
     const MessagePtr replied = m_parts.messages.findLoadedMessage(chatId, *messageId);
     return replied && replied->status == MessageStatus::sending;
@@ -437,15 +438,21 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
         m_parts.messages.setStatus(chatId, temp.id, MessageStatus::sending);
         m_parts.notify();
     }
+    const bool isAway = isServiceAway(refusalStatus(error));
+    if (isAway)
+        m_refusedSince.remove(temp.id);
+    else if (!m_refusedSince.contains(temp.id))
+        m_refusedSince.insert(temp.id, Clock::current().elapsed());
     const auto delay = backoff(failures);
     DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
                               .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));
-    retryAfter(delay, chatId, temp.id, isServiceAway(refusalStatus(error)));
+    retryAfter(delay, chatId, temp.id, isAway);
 }
 
 void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal)
 {
     m_attempts.remove(temp.id);
+    m_refusedSince.remove(temp.id);
     m_tooOld.remove(temp.id);
     if (m_parts.services.stack.isReady() && !temp.clientOpId().isNull())
         inBackground(m_parts.services.stack.outbox().noteRefusal(temp.clientOpId(), "refused: "_L1 + errorText(refusal)));
@@ -547,6 +554,7 @@ void TextSender::endTextsOf(qint64 chatId)
     for (const MessagePtr &message : unsent) {
         m_attempts.remove(message->id);
         m_retries.erase(message->id);
+        m_refusedSince.remove(message->id);
         m_tooOld.remove(message->id);
         if (message->status == MessageStatus::sending)
             m_parts.messages.setStatus(chatId, message->id, MessageStatus::failed);
@@ -577,6 +585,7 @@ void TextSender::reset()
     m_tracked.clear();
     m_retries.clear();
     m_attempts.clear();
+    m_refusedSince.clear();
     m_tooOld.clear();
     m_lastInLine.clear();
 }

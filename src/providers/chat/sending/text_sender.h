@@ -76,6 +76,7 @@ private:
     QSet<qint64> m_tracked;                                         // in flight, or next in their chat's line
     std::map<qint64, Retry> m_retries;
     QHash<qint64, int> m_attempts;                                  // that have failed
+    QHash<qint64, milliseconds> m_refusedSince;                     // each while the service took others
     QSet<qint64> m_tooOld;                                          // given up without having been refused
     QHash<qint64, Deferred<>> m_lastInLine;                         // by chat: ends with its latest send
 };
