@@ -216,15 +216,16 @@ QCoro::Task<int> OutboxRepository::retryFailedNow()
     return change(TRY_AGAIN, now(), oldestRevived(now()));
 }
 
-QCoro::Task<int> OutboxRepository::retryFailedBefore(qint64 chatId, qint64 temporaryId)
+QCoro::Task<int> OutboxRepository::retryFailedBefore(qint64 chatId, qint64 temporaryId, bool withEarlierFailures)
 {
+#define SINCE_THEN "AND (?5 OR next_attempt_at >= -?4 / 1000) "     // a temporary id tells its time in ms
     return m_database.write([=, now = now()](SQLite::Database &db) {
         SqlQuery(db, "UPDATE db_messages SET status = 'sending' WHERE id < 0 AND id > ?4 AND +chat_id = ?3 "
-                     "AND client_op_id IN (SELECT client_op_id FROM db_outbox WHERE " IS_WORTH_ANOTHER_TRY ")",
-                 now, oldestRevived(now), chatId, temporaryId).run();
-        return SqlQuery(db, TRY_AGAIN "AND client_op_id IN "
+                     "AND client_op_id IN (SELECT client_op_id FROM db_outbox WHERE " IS_WORTH_ANOTHER_TRY SINCE_THEN ")",
+                 now, oldestRevived(now), chatId, temporaryId, withEarlierFailures).run();
+        return SqlQuery(db, TRY_AGAIN SINCE_THEN "AND client_op_id IN "
                             "(SELECT client_op_id FROM db_messages WHERE id < 0 AND id > ?4 AND +chat_id = ?3)",
-                        now, oldestRevived(now), chatId, temporaryId).run();
+                        now, oldestRevived(now), chatId, temporaryId, withEarlierFailures).run();
     });
 }
 

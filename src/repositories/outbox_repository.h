@@ -63,8 +63,9 @@ public:
     // What the service has refused is over. Only texts that were given up for their age, or because nobody was signed in
     // any more, go out again by themselves, and read marks, which cover no more than was read then.
     QCoro::Task<int> retryFailedNow();
-    // The same for texts that were written before that message of their chat. They are shown as "sending" again.
-    QCoro::Task<int> retryFailedBefore(qint64 chatId, qint64 temporaryId);
+    // The same for texts that were written before that message of their chat, perhaps only for those that had not failed
+    // yet when it was written. They are shown as "sending" again.
+    QCoro::Task<int> retryFailedBefore(qint64 chatId, qint64 temporaryId, bool withEarlierFailures);
     QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
 
     // A text that was given up here, or still waits, has been refused on its other way.

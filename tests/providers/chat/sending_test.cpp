@@ -499,6 +499,32 @@ private slots:
         QCOMPARE(arrived(), (QStringList{"hi", fresh, "old"}));
     }
 
+    // But what was written while that text was still on its way stays behind it, and an answer keeps its quote.
+    void whatWaitsBehindATextThatFailsDoesNotOvertakeIt_data()
+    {
+        QTest::addColumn<bool>("isPicture");
+        QTest::newRow("an answer") << false;
+        QTest::newRow("a picture") << true;
+    }
+    void whatWaitsBehindATextThatFailsDoesNotOvertakeIt()
+    {
+        QFETCH(bool, isPicture);
+        open(*m_annas);
+        auto &refusals = m_service->on("POST", "**").answer(503);
+        write({"old"});
+        m_time->pass(10s);
+        const MessagePtr old = m_annas->chats().messages().temporaryMessages(m_chat).constFirst();
+        if (isPicture)
+            sendPicture("new", old);
+        else
+            m_annas->chats().sender().sendMessage(m_chat, "new", {.replyTo = old, .replyToId = old->id});
+        m_time->pass(12min, 1s);
+        refusals.remove();
+        m_time->pass(3min, 1s);
+        QCOMPARE(arrived(), (QStringList{"hi", "old", "new"}));
+        QVERIFY(isLastAnAnswer());
+    }
+
     // The outbox stood still while the text went directly.
     void whatWasRefusedDirectlyIsOverForTheOutbox()
     {

@@ -254,11 +254,12 @@ void TextSender::pickUp(qint64 chatId, const QList<qint64> &tempIds)
 
 QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
 {
-    if (!m_parts.services.stack.isReady() || m_parts.reconnection.hasRetriedBefore(tempId))
+    if (!m_parts.services.stack.isReady())
         co_return;
     const Turn session = m_parts.session.generation.current();
     try {
-        const int count = co_await m_parts.services.stack.outbox().retryFailedBefore(chatId, tempId);
+        const bool withEarlierFailures = !m_parts.reconnection.hasRetriedBefore(tempId);
+        const int count = co_await m_parts.services.stack.outbox().retryFailedBefore(chatId, tempId, withEarlierFailures);
         if (count > 0 && session.isCurrent())
             co_await m_parts.temps.syncFailedTempsWithOutbox();
     } catch (const std::exception &error) {
@@ -270,8 +271,7 @@ QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
 // now may not be shown as failed yet.
 QCoro::Task<bool> TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
 {
-    if (m_parts.reconnection.hasRetriedBefore(tempId))
-        co_return false;
+    const auto givenUpBehind = m_parts.reconnection.hasRetriedBefore(tempId) ? std::optional(tempId) : std::nullopt;
     const Turn session = m_parts.session.generation.current();
     const auto isWaiting = [this](const Message &message) {
         return message.status == MessageStatus::failed || (message.status == MessageStatus::sending && !isDriven(message.id));
@@ -280,7 +280,7 @@ QCoro::Task<bool> TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
         if (message->id <= tempId || !isWaiting(*message) || !isV1TextTemp(*message))
             continue;
-        const bool isGivenUp = co_await isGivenUpForAge(*message);
+        const bool isGivenUp = co_await isGivenUpForAge(*message, givenUpBehind);
         if (!session.isCurrent())
             co_return false;
         const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, message->id);
@@ -466,14 +466,16 @@ void TextSender::giveUpForAge(qint64 chatId, qint64 tempId)
     m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
 }
 
-QCoro::Task<bool> TextSender::isGivenUpForAge(Message message)
+QCoro::Task<bool> TextSender::isGivenUpForAge(Message message, std::optional<qint64> sinceTempId)
 {
-    const bool isTooOld = m_tooOld.contains(message.id);
+    const bool isTooOld = m_tooOld.contains(message.id) && !sinceTempId;
     if (!m_parts.services.stack.isReady())
         co_return isTooOld;
     try {
         const auto row = co_await m_parts.services.stack.outbox().findByClientOpId(message.clientOpId());
-        co_return row ? row->isGivenUp() : isTooOld;
+        if (!row)
+            co_return isTooOld;
+        co_return row->isGivenUp() && (!sinceTempId || row->nextAttemptAt.toSecsSinceEpoch() >= -*sinceTempId / 1000);
     } catch (const std::exception &) {
         co_return isTooOld;                 // without the database there is no outbox
     }

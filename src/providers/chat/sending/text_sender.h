@@ -34,7 +34,8 @@ public:
     void onConfirmed();                                             // some temporary message has got its real id
     // What was given up for its age goes out again by itself; what the service refused waits for its author.
     void giveUpForAge(qint64 chatId, qint64 tempId);
-    QCoro::Task<bool> isGivenUpForAge(Message message);             // one that has failed
+    // One that has failed; perhaps only if that came after another had been written.
+    QCoro::Task<bool> isGivenUpForAge(Message message, std::optional<qint64> sinceTempId = {});
     // The id under which the service knows an answered message; none as long as it doesn't.
     std::optional<qint64> replyTarget(std::optional<qint64> messageId) const;
     bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
