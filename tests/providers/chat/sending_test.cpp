@@ -525,9 +525,18 @@ private slots:
         QVERIFY(isLastAnAnswer());
     }
 
-    // The outbox stood still while the text went directly.
+    // The outbox stood still while the text went directly. It goes out again only where nobody was signed in.
+    void whatWasRefusedDirectlyIsOverForTheOutbox_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<QStringList>("expected");
+        QTest::newRow("refused") << 422 << QStringList{"hi"};
+        QTest::newRow("nobody was signed in") << 401 << QStringList{"hi", "refused"};
+    }
     void whatWasRefusedDirectlyIsOverForTheOutbox()
     {
+        QFETCH(int, status);
+        QFETCH(QStringList, expected);
         open(*m_annas);
         m_service->stop();
         write({"refused"});
@@ -535,7 +544,7 @@ private slots:
         m_annas->close();
         m_service->start();
         m_service->setCapabilities({});
-        auto &refusal = m_service->on("POST", "/chats/*/messages").answer(422);
+        auto &refusal = m_service->on("POST", "/chats/*/messages").answer(status);
         open(*m_annas);
         m_time->pass(10s);
         QVERIFY(refusal.count() > 0);
@@ -544,6 +553,10 @@ private slots:
         m_annas->engine->learnCapabilities();
         m_time->pass(70s);
         QCOMPARE(arrived(), QStringList{"hi"});
+        m_annas->close();
+        open(*m_annas);
+        m_time->pass(10s);
+        QCOMPARE(arrived(), expected);
     }
 
     // The service can't cope with that one text, and says so without end.
