@@ -607,6 +607,25 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
+    // The connection is there before their chat has been read.
+    void whatWasWrittenYesterdayGoesOutWithTheFirstConnection()
+    {
+        open(*m_annas);
+        m_service->stop();
+        write({"1", "2"});
+        m_time->pass(1s);
+        m_annas->close();
+        m_time->pass(70min, 1min);
+        m_service->start();
+        auto &slow = m_service->on("GET", "/chats/*/messages").hold();
+        m_annas->show();
+        m_time->pass(5s);
+        slow.release();
+        slow.remove();
+        m_time->pass(20s);
+        QCOMPARE(arrived(), (QStringList{"hi", "1", "2"}));
+    }
+
     void whatTheOutboxHasGivenUpDoesNotSeemToBeOnItsWay()
     {
         open(*m_annas);

@@ -194,6 +194,8 @@ QCoro::Task<> Reconnection::coldStartResumeSends()
         co_await sendQueuedNow(false);
         if (session.isCurrent())
             co_await loadUnsent();
+        if (session.isCurrent() && !m_retriedOn.isNull())       // the connection was quicker, and found none of them
+            co_await retryFailedMessages();
     } catch (const std::exception &error) {
         DebugLogService::chat("cold-start outbox resume failed: "_L1 + QString::fromUtf8(error.what()));
     }
