@@ -331,13 +331,43 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return bool(row(fresh)); }));
     }
 
+    void aNoticeHidesNoNews_data()
+    {
+        QTest::addColumn<bool>("isNoticeTold");
+        QTest::newRow("missed, too") << false;
+        QTest::newRow("told as soon as the line is back") << true;
+    }
     void aNoticeHidesNoNews()
     {
+        QFETCH(bool, isNoticeTold);
         breakLine();
         const auto news = write("news");
-        m_service->call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", news}});
+        if (isNoticeTold) {
+            auto &refusal = m_service->on("GET", "/chats").once().answer(503);
+            m_service->refuseSockets(false);
+            QVERIFY(m_time->passUntil([&] { return refusal.count() == 1; }));
+        }
+        call(m_boris, "POST", QString("/chats/%1/pin").arg(m_chat), {{"message_id", news}});
         mendLine();
         QVERIFY(shows("news"));
+    }
+
+    // She was out of the group for a moment. The log of events brings the notice of her return, but nothing from before it.
+    void aReturnToAGroupHidesNoNews()
+    {
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        const QString members = QString("/chats/%1/members").arg(group);
+        m_service->write(m_boris, group, "old");
+        QVERIFY(m_time->passUntil([&] { return preview(group) == "old"; }));
+        breakLine();
+        call(m_boris, "DELETE", members + QString("/%1").arg(m_anna));
+        m_service->write(m_boris, group, "news");
+        call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+        auto &list = m_service->on("GET", "/chats").once().hold();
+        m_service->refuseSockets(false);
+        m_time->pass(12s);
+        list.release();
+        QVERIFY(m_time->passUntil([&] { return preview(group) == "news"; }));
     }
 
     void aNoticeHidesNoStatus_data()

@@ -142,17 +142,19 @@ Answer Groups::change(const Call &call)
     return chatRecord(m_world, chat, call.me);
 }
 
-// Who comes back may write no more than before.
+// Who comes back may write no more than before, and what they had cleared stays hidden from them.
 void Groups::letIn(Chat &chat, Id user)
 {
-    m_world.chatList->join(chat, user).isSilenced = m_silenced.remove({chat.id, user});
+    const Member before = m_left.take({chat.id, user});
+    Member &member = m_world.chatList->join(chat, user);
+    member.isSilenced = before.isSilenced;
+    member.clearedUpTo = before.clearedUpTo;
     m_world.joining->forget(chat.id, user);
 }
 
 void Groups::letOut(Chat &chat, Id user)
 {
-    if (chat.member(user)->isSilenced)
-        m_silenced.insert({chat.id, user});
+    m_left.insert({chat.id, user}, *chat.member(user));
     chat.members.erase(user);
 }
 

@@ -26,7 +26,7 @@ private:
     void letOut(Chat &chat, Id user);
 
     World &m_world;
-    QSet<std::pair<Id, Id>> m_silenced;                 // chats, and who has left them while they might not write
+    QHash<std::pair<Id, Id>, Member> m_left;            // by chat and user: as they were when they left it
 };
 
 }

@@ -22,6 +22,7 @@ void ChatLoader::mergeChats(const QList<Chat> &chats, int asked)
         if (!local && m_parts.changes.hasJoinedOrLeft(server.id, asked))
             continue;
         ChatPtr chat = std::make_shared<const Chat>(merged(local, server, asked));
+        m_parts.previews.lookBehindNotice(server);
         if (local && local->hasSameVisibleState(*chat))
             chat = local;
         else

@@ -12,10 +12,23 @@
 
 #include <QDebug>
 
+using namespace Qt::Literals::StringLiterals;
+
 static constexpr int messagesToSearch = 20;
+
+// Nobody tells what was written in a group while the user was out of it. Who was added is told by name alone.
+static bool tellsOfReturn(const Message &notice, const Chat &chat, std::optional<qint64> userId)
+{
+    if (notice.systemAction() == "member_joined"_L1)
+        return notice.userId == userId;
+    const auto isAdded = [&](const User &member) { return member.id == userId && member.name == notice.systemTargetName(); };
+    return notice.systemAction() == "member_added"_L1 && std::any_of(chat.members.begin(), chat.members.end(), isAdded);
+}
 
 void ChatPreviews::updateChatLastMessage(qint64 chatId, const Message &message)
 {
+    if (message.isSystem())
+        m_noticesTold.insert(chatId, message.id);
     const ChatPtr chat = m_parts.list.getChat(chatId);
     if (!chat)
         return m_parts.chatLoader.fetchUnlisted(chatId, message);
@@ -90,6 +103,14 @@ void ChatPreviews::replacePreview(qint64 chatId)
     inBackground(findPreviews());
 }
 
+// It may have been told, and the message before it not: neither what is loaded nor what is stored shows that.
+void ChatPreviews::lookBehindNotice(const Chat &listed)
+{
+    const auto &last = listed.lastMessage;
+    if (last && last->isSystem() && m_noticesTold.value(listed.id) == last->id)
+        m_awaited.insert(listed.id, last->id);
+}
+
 QCoro::Task<> ChatPreviews::findPreviews()
 {
     const Turn session = m_parts.session.generation.current();
@@ -110,7 +131,7 @@ QCoro::Task<> ChatPreviews::findPreviews()
     }
 }
 
-// What is stored is enough when the notice is among it, and nobody may have got or read the message since. Else only the
+// What is stored is enough when the notice came with it, and nobody may have got or read the message since. Else only the
 // service knows, and until it answers a row whose message is gone shows the best that is here. Of a chat that the user was
 // out of nothing stored counts: it may have been cleared meanwhile.
 QCoro::Task<std::optional<Message>> ChatPreviews::findPreview(qint64 chatId, qint64 noticeId)
@@ -126,10 +147,12 @@ QCoro::Task<std::optional<Message>> ChatPreviews::findPreview(qint64 chatId, qin
     const QList<Message> stored = co_await m_parts.services.database.getMessages(chatId, messagesToSearch);
     if (!session.isCurrent())
         co_return std::nullopt;
-    const auto known = isLost ? std::nullopt : newestOf(stored);
     const ChatPtr chat = m_parts.list.getChat(chatId);
-    const bool isCurrent = known && !(chat && mayHaveComeFurther(*chat, *known));
-    if (isCurrent && std::any_of(stored.cbegin(), stored.cend(), [=](const Message &message) { return message.id == noticeId; }))
+    if (!chat)
+        co_return std::nullopt;
+    const auto known = isLost ? std::nullopt : newestOf(stored);
+    const bool isCurrent = known && !mayHaveComeFurther(*chat, *known);
+    if (isCurrent && m_noticesTold.value(chatId) != noticeId && leadsTo(stored, noticeId, *known, *chat))
         co_return known;
     if (noticeId == 0) {
         showPreview(chatId, known, m_parts.changes.now());
@@ -140,6 +163,8 @@ QCoro::Task<std::optional<Message>> ChatPreviews::findPreview(qint64 chatId, qin
         if (!session.isCurrent())
             co_return std::nullopt;
         m_noticesLookedBehind.insert(chatId, noticeId);
+        if (m_noticesTold.value(chatId) == noticeId)
+            m_noticesTold.remove(chatId);
         co_return newestOf(page);
     } catch (const std::exception &error) {
         qInfo() << "[ChatProvider] no preview for chat" << chatId << error.what();
@@ -147,6 +172,15 @@ QCoro::Task<std::optional<Message>> ChatPreviews::findPreview(qint64 chatId, qin
             m_parts.chatLoader.noteRefusal(m_parts.changes.now(), std::current_exception());
     }
     co_return known;
+}
+
+// Whether the stored messages hold all between that one and the notice.
+bool ChatPreviews::leadsTo(const QList<Message> &stored, qint64 noticeId, const Message &known, const Chat &chat) const
+{
+    const auto isNotice = [=](const Message &message) { return message.id == noticeId; };
+    return std::any_of(stored.begin(), stored.end(), isNotice) && std::none_of(stored.begin(), stored.end(), [&](const Message &message) {
+        return message.id > known.id && tellsOfReturn(message, chat, m_parts.session.currentUserId);
+    });
 }
 
 std::optional<Message> ChatPreviews::merged(const ChatPtr &local, const Chat &answer, int asked)
@@ -208,4 +242,5 @@ void ChatPreviews::reset()
 {
     m_awaited.clear();
     m_noticesLookedBehind.clear();
+    m_noticesTold.clear();
 }
