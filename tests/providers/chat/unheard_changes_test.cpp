@@ -522,6 +522,32 @@ private slots:
         QVERIFY(m_service->requests("GET", messages).size() < 3);               // nothing is missing any more
     }
 
+    void whatWasDeletedWhileTheUserWasOutOfAGroupIsGone_data()
+    {
+        QTest::addColumn<int>("writtenAfter");
+        QTest::addColumn<milliseconds>("age");
+        QTest::newRow("just heard of") << 0 << 0ms;
+        QTest::newRow("further back than a page") << 60 << 120'000ms;
+    }
+    void whatWasDeletedWhileTheUserWasOutOfAGroupIsGone()
+    {
+        QFETCH(int, writtenAfter);
+        QFETCH(milliseconds, age);
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        const QString members = QString("/chats/%1/members").arg(group);
+        open();
+        const auto regretted = m_service->write(m_boris, group, "regretted");
+        for (int i = 0; i < writtenAfter; ++i)
+            m_service->write(m_boris, group, "more");
+        m_time->pass(1s + age);
+        QVERIFY(resultOf(m_client->engine->database.findMessage(regretted)));
+        call(m_boris, "DELETE", members + QString("/%1").arg(m_anna));
+        call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(regretted));
+        call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+        m_time->pass(5s);
+        QVERIFY(!resultOf(m_client->engine->database.findMessage(regretted)));
+    }
+
     // Her messages are stored still, and the page that would tell of the clear is refused at first.
     void aGroupThatWasClearedWhileTheUserWasOutOfItShowsNoOldText_data()
     {

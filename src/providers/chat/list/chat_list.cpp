@@ -260,7 +260,7 @@ void ChatList::takeOut(qint64 chatId)
 // The row stays with its messages, but no reading of the stored chats brings it back.
 void ChatList::storeAsRemoved(const ChatPtr &chat)
 {
-    m_parts.loader.noteLost(*chat);
+    m_parts.loader.noteLost(chat->id);
     Chat removed = *chat;
     removed.isRemovedFromGroup = true;
     m_writer.store(std::make_shared<const Chat>(std::move(removed)));

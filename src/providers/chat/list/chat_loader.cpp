@@ -147,7 +147,7 @@ QCoro::Task<> ChatLoader::showCachedChats()
     QList<ChatPtr> chats;
     for (Chat &chat : stored) {
         if (chat.isRemovedFromGroup)
-            m_parts.loader.noteLost(chat);
+            m_parts.loader.noteLost(chat.id);
         else
             chats.append(std::make_shared<const Chat>(std::move(chat)));
     }

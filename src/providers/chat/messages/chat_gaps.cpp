@@ -6,9 +6,9 @@ void ChatGaps::noteBreak()
     m_joined.clear();
 }
 
-void ChatGaps::noteLost(qint64 chatId, qint64 newestId)
+void ChatGaps::noteLost(qint64 chatId)
 {
-    m_lost.insert(chatId, std::min(newestId, m_lost.value(chatId, newestId)));          // an earlier gap may still be there
+    m_lost.insert(chatId);
     m_connections.next();                                   // a page that is on its way is from before
     m_joined.remove(chatId);
 }

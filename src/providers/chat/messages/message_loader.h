@@ -7,7 +7,6 @@
 #include <map>
 
 class ServerPage;
-struct Chat;
 
 // Fills the message lists from the database and the service, and keeps them equal to the service's.
 class MessageLoader
@@ -40,7 +39,7 @@ public:
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
     void noteBreak() { m_gaps.noteBreak(); }                        // the connection is back, what happened meanwhile wasn't told
     void noteLive(qint64 chatId);                                   // a message of it was told
-    void noteLost(const Chat &chat);                                // the user isn't in it any more, perhaps for a while
+    void noteLost(qint64 chatId);                                   // the user isn't in it any more, perhaps for a while
     QList<qint64> lostChats() const { return m_gaps.lostChats(); }  // also those that are back, until nothing is missing
 
     void reset();

@@ -2,7 +2,6 @@
 
 #include "database/database_service.h"
 #include "message_loader.h"
-#include "models/chat.h"
 #include "providers/chat/chat_parts.h"
 #include "server_page.h"
 #include "services/sync/v2_capabilities.h"
@@ -22,9 +21,12 @@ static bool isAnswered(const V2Capabilities &offered)
     return offered.isProbed() && !offered.isUnanswered();
 }
 
-void MessageLoader::noteLost(const Chat &chat)
+// What the service told of a message before doesn't speak against a page that lacks it afterwards.
+void MessageLoader::noteLost(qint64 chatId)
 {
-    m_gaps.noteLost(chat.id, chat.lastMessage ? chat.lastMessage->id : 0);
+    m_gaps.noteLost(chatId);
+    for (const MessagePtr &message : m_parts.messages.getAllMessages(chatId))
+        m_confirmed.remove(message->id);
 }
 
 // The service's log tells nobody what was written in a chat while they were out of it.
@@ -63,7 +65,7 @@ QCoro::Task<QList<Message>> MessageLoader::withMissed(qint64 chatId, QList<Messa
     co_return newest;
 }
 
-// Or nothing older is stored. What came since the user's return to a chat doesn't lead to what was there before.
+// Or nothing older is stored. Of a chat that the user was out of any stored message may have been changed or deleted since.
 QCoro::Task<bool> MessageLoader::followsStored(Message message)
 {
     const V2Stack &stack = m_parts.services.stack;
@@ -71,7 +73,7 @@ QCoro::Task<bool> MessageLoader::followsStored(Message message)
         co_return true;
     const Turn turn = m_parts.session.generation.current();
     const bool isStored = co_await stack.messages().hasMessage(message.chatId, message.id);
-    if (!turn.isCurrent() || (isStored && message.id <= m_gaps.newestBefore(message.chatId, message.id)))
+    if (!turn.isCurrent() || (isStored && !m_gaps.isLost(message.chatId)))
         co_return true;
     const QList<Message> older = co_await stack.messages().loadOlderThan(message.chatId, message);
     co_return std::all_of(older.begin(), older.end(), [](const Message &stored) { return stored.isTemporary(); });
