@@ -522,6 +522,27 @@ private slots:
         QVERIFY(m_service->requests("GET", messages).size() < 3);               // nothing is missing any more
     }
 
+    // It had come just before, and the service keeps no log of events.
+    void whatWasDeletedDuringABreakLeavesTheOpenChat()
+    {
+        m_service->setCapabilities({});
+        m_service->write(m_boris, m_chat, "old");
+        open();
+        chats().setActiveChat(m_chat);
+        chats().loader().loadMessages(m_chat);
+        m_time->pass(1s);
+        const auto regretted = m_service->write(m_boris, m_chat, "regretted");
+        m_time->pass(10s);
+        standin::EventRule &silence = m_service->events().leaveOut();
+        call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(regretted));
+        m_time->pass(1s);
+        silence.remove();
+        m_service->cutSockets();
+        m_service->write(m_boris, m_chat, "new");
+        m_time->pass(120s);
+        QCOMPARE(m_client->texts(m_chat), QStringList({"old", "new"}));
+    }
+
     void whatWasDeletedWhileTheUserWasOutOfAGroupIsGone_data()
     {
         QTest::addColumn<int>("writtenAfter");

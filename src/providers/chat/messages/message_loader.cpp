@@ -472,6 +472,8 @@ QCoro::Task<> MessageLoader::purgeDriftGhosts(qint64 chatId, QList<Message> mess
     for (const Message &message : stored) {
         if (!turn.isCurrent())
             co_return;
+        if (page.isGhost(message) && isRecentlyConfirmed(message.id))
+            askOnceMore(chatId);
         if (!isGhost(message, page))
             continue;
         co_await m_parts.services.database.deleteMessage(message.id);
@@ -480,6 +482,14 @@ QCoro::Task<> MessageLoader::purgeDriftGhosts(qint64 chatId, QList<Message> mess
         m_parts.messages.forgetMessage(chatId, message.id);
         m_parts.messages.removeQuotes(chatId, message.id);
     }
+}
+
+// When the message doesn't count as confirmed any more: it may have been deleted during a break, and nobody tells.
+void MessageLoader::askOnceMore(qint64 chatId)
+{
+    Timer &later = m_askedLater[chatId];
+    if (!later.isActive())
+        later.start(confirmationCounts, [this, chatId] { inBackground(refreshMessages(chatId)); });
 }
 
 // Paging back
@@ -536,4 +546,5 @@ void MessageLoader::reset()
     m_pagesTaken.clear();
     m_gaps.forget();
     m_confirmed.clear();
+    m_askedLater.clear();
 }

@@ -3,6 +3,7 @@
 #include "chat_gaps.h"
 #include "message_store.h"
 #include "utils/single_flight.h"
+#include "utils/timer.h"
 
 #include <map>
 
@@ -71,6 +72,7 @@ private:
     void replaceLostPreview(qint64 chatId, const ServerPage &page);
     void dropGhost(qint64 chatId, qint64 messageId);
     QCoro::Task<> purgeDriftGhosts(qint64 chatId, QList<Message> messages);
+    void askOnceMore(qint64 chatId);
     QCoro::Task<> purgeGhostsWithin(qint64 chatId, QList<Message> olderPage);
     bool isGhost(const Message &message, const ServerPage &page) const;
 
@@ -81,5 +83,6 @@ private:
     std::optional<qint64> m_refused;                                // the open chat, while the service owes its messages
     QHash<qint64, int> m_pagesTaken;                                // by chat: of the newest messages
     RecentIds m_confirmed;
+    std::map<qint64, Timer> m_askedLater;                           // by chat: a page lacked a confirmed message
     ChatGaps m_gaps;
 };
