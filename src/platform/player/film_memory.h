@@ -10,4 +10,14 @@
 // small pieces alone. Films that have what they need play on.
 std::shared_ptr<std::jthread> watchFilmMemory(const MpvLibrary &mpv);
 
+// A sound that is being opened wants one large piece, and gets it beyond the bound, too. It needs the engine's library.
+class SoundBeginning
+{
+public:
+    SoundBeginning();
+    SoundBeginning(const SoundBeginning &) = delete;
+    SoundBeginning &operator=(const SoundBeginning &) = delete;
+    ~SoundBeginning();
+};
+
 void setMostMemoryWithFilms(qint64 bytes);      // for tests; 0 = what suits the machine

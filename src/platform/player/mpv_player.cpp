@@ -96,6 +96,8 @@ void MpvPlayer::load()
 {
     if (!m_core || !m_isDrawn || m_source.isNull())
         return;
+    if (m_kind == MediaPlayers::Sound)
+        m_beginning.emplace();
     m_opened = std::exchange(m_source, {}).toUtf8();
     read(m_opened, "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm,avi,ogg,mp3,wav,aac,flac,amr,caf,aiff,asf,gif,mpeg,mpegts", 16);
 }
@@ -176,8 +178,10 @@ void MpvPlayer::takeEvents()
             take(*static_cast<mpv_event_property *>(event->data), now);
         if (event->event_id == MPV_EVENT_SEEK)
             setRead(false, now);
-        if (event->event_id == MPV_EVENT_PLAYBACK_RESTART)
+        if (event->event_id == MPV_EVENT_PLAYBACK_RESTART) {
+            m_beginning.reset();
             askForEnd();
+        }
         if (event->event_id == MPV_EVENT_FILE_LOADED && m_kind == MediaPlayers::Sound)
             now.isReady = true;
         else if (event->event_id == MPV_EVENT_FILE_LOADED)
@@ -191,6 +195,8 @@ void MpvPlayer::takeEvents()
             now.isReady = true;             // there is only its sound
         else if (end.reason == MPV_END_FILE_REASON_ERROR)
             now.error = QString::fromUtf8(m_core->mpv.errorText(end.error));
+        if (end.reason == MPV_END_FILE_REASON_ERROR)
+            m_beginning.reset();
     }
     if (now.isReady && !state().isReady && m_start) {
         set(now);

@@ -45,6 +45,7 @@ private:
 
     const MediaPlayers::Kind m_kind;
     std::shared_ptr<MpvCore> m_core;
+    std::optional<SoundBeginning> m_beginning;
     bool m_isDrawn = false;
     QString m_source;                       // to be read once that is possible
     QByteArray m_opened;                    // what may still turn out to be Matroska

@@ -6,6 +6,7 @@
 #include <QOpenGLFramebufferObject>
 #include <QQuickOpenGLUtils>
 #include <QQuickWindow>
+#include <QRunnable>
 
 #include <future>
 #include <thread>
@@ -21,17 +22,22 @@ void *functionOf(void *, const char *name)
 }
 
 // An engine lets go of what it draws with between two pictures. A hostile film may have one that takes it an hour: the window
-// doesn't wait for that, but tidies up when another film is drawn. On the thread that draws it.
+// doesn't wait for that, but tidies up afterwards. On the thread that draws it.
 class LeftEngines
 {
 public:
-    void add(const std::shared_ptr<MpvCore> &core, mpv_render_context *canvas)
+    void add(const std::shared_ptr<MpvCore> &core, mpv_render_context *canvas, const QPointer<QQuickWindow> &window)
     {
         core->mpv.setUpdate(canvas, nullptr, nullptr);
         std::packaged_task<void()> hide([core] { core->mpv.setProperty(core->handle, "vid", "no"); });
-        m_all.push_back({core, canvas, QOpenGLContext::currentContext(), hide.get_future()});
-        std::thread(std::move(hide)).detach();
-        if (m_all.back().isHidden.wait_for(100ms) == std::future_status::timeout) {
+        const QPointer<QOpenGLContext> context = QOpenGLContext::currentContext();
+        m_all.push_back({core, canvas, context, hide.get_future()});
+        std::thread([this, hide = std::move(hide), context, window]() mutable {
+            hide();
+            if (context)
+                QMetaObject::invokeMethod(QCoreApplication::instance(), [this, window] { tidyUpLater(window); }, Qt::QueuedConnection);
+        }).detach();
+        if (!takePictures(m_all.back())) {
             const char *stop[] = {"stop", nullptr};
             core->mpv.command(core->handle, 0, stop);
         }
@@ -56,6 +62,28 @@ private:
         QPointer<QOpenGLContext> window;
         std::future<void> isHidden;
     };
+
+    // A playing one first waits for its next picture to be drawn, for up to 200 ms.
+    static bool takePictures(const Left &left)
+    {
+        int isUnseen = 1, waits = 0;
+        mpv_render_param parameters[] = {{MPV_RENDER_PARAM_SKIP_RENDERING, &isUnseen}, {MPV_RENDER_PARAM_BLOCK_FOR_TARGET_TIME, &waits}, {}};
+        for (int i = 0; i < 50; ++i) {
+            left.core->mpv.render(left.canvas, parameters);
+            if (left.isHidden.wait_for(2ms) == std::future_status::ready)
+                return true;
+        }
+        return false;
+    }
+
+    void tidyUpLater(QQuickWindow *window)
+    {
+        if (!window)
+            return;
+        window->scheduleRenderJob(QRunnable::create([this] { tidyUp(); }), QQuickWindow::BeforeSynchronizingStage);
+        window->update();
+    }
+
     std::vector<Left> m_all;
 };
 auto *const s_leftEngines = new LeftEngines;        // some may be left when the program ends
@@ -86,6 +114,7 @@ public:
             return;
         }
         m_item = std::make_unique<QPointer<QQuickItem>>(item);
+        m_window = item->window();
         core->mpv.setUpdate(m_context, [](void *item) {
             const QPointer<QQuickItem> surface = *static_cast<QPointer<QQuickItem> *>(item);
             QMetaObject::invokeMethod(QCoreApplication::instance(), [surface] {
@@ -125,7 +154,7 @@ private:
     void release()
     {
         if (m_context)
-            s_leftEngines->add(m_core, std::exchange(m_context, nullptr));
+            s_leftEngines->add(m_core, std::exchange(m_context, nullptr), m_window);
         m_core.reset();
     }
 
@@ -133,6 +162,7 @@ private:
     mpv_render_context *m_context = nullptr;
     bool m_hasBegun = false;
     std::unique_ptr<QPointer<QQuickItem>> m_item;
+    QPointer<QQuickWindow> m_window;
 };
 
 } // namespace

@@ -221,6 +221,22 @@ private slots:
         QVERIFY(ordinary.error.isEmpty());
     }
 
+    void playsSoundsWhereFilmsFindNoMemory()
+    {
+        const auto asUsual = qScopeGuard([] { setMostMemoryWithFilms(0); });
+        setMostMemoryWithFilms(-(qint64(1) << 40));
+        MpvPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        const auto picture = players.create(MediaPlayers::Film);
+        stage.driver.item("film").setProperty("player", QVariant::fromValue(picture.get()));
+        picture->open(film("refused.mp4", {"-pix_fmt", "yuv420p"}));
+        QVERIFY(waitUntil([&] { return !picture->state().error.isEmpty(); }));
+        const auto voice = players.create(MediaPlayers::Sound);
+        voice->open(film("voice.m4a", {"-f", "lavfi", "-i", "sine=duration=2", "-map", "1:a"}));
+        voice->play();
+        QVERIFY(waitUntil([&] { return voice->state().position > 500ms; }));
+    }
+
     void playsSounds()
     {
         MpvPlayers players;
@@ -253,30 +269,40 @@ private slots:
         }
     }
 
-    // Nobody can stop an engine within a picture. This one goes over all its pixels ten thousand times, and changes none.
+    // Nobody can stop an engine within a picture. This one goes over all its pixels again and again, and changes none.
     // Last, as others would wait for its thread.
+    void waitsForNoEndlessPicture_data()
+    {
+        QTest::addColumn<int>("passes");
+        QTest::newRow("some seconds") << 40;
+        QTest::newRow("hours") << 10'000;
+    }
     void waitsForNoEndlessPicture()
     {
+        QFETCH(int, passes);
         const auto part = [](const char *head, qsizetype zeros) { return QByteArray::fromHex(head) + QByteArray(zeros, 0); };
         const QByteArray again = part("ffda0008" "01" "0100" "013f10", 72);
         QFile picture(m_folder.filePath("endless.jpg"));
         QVERIFY(picture.open(QIODevice::WriteOnly));
         picture.write(QByteArray::fromHex("ffd8" "ffdb004300") + QByteArray(64, 1) + QByteArray::fromHex("ffc2000b08" "13002000" "01011100")
                       + part("ffc40014" "0001", 16) + part("ffc40014" "1001", 15) + part("e0" "ffda0008" "01" "0100" "000000", 77'824)
-                      + again.repeated(10'000) + QByteArray::fromHex("ffd9"));
+                      + again.repeated(passes) + QByteArray::fromHex("ffd9"));
         picture.close();
         MpvPlayers players;
         Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
         auto player = players.create(MediaPlayers::Film);
         stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
-        player->open(film("endless.mov", {"-i", picture.fileName(), "-map", "1", "-c", "copy"}));
+        player->open(film(QString("endless%1.mov").arg(passes), {"-i", picture.fileName(), "-map", "1", "-c", "copy"}));
         QVERIFY(waitUntil([&] { return player->state().duration > 0ms; }));
         waitUntil([&] { return player->state().isReady; }, 500);            // it has begun
+        const std::weak_ptr<MpvCore> engine = static_cast<MpvPlayer &>(*player).core();
         QElapsedTimer time;
         time.start();
         player.reset();
         stage.window->grabWindow();
         QVERIFY2(time.elapsed() < 10'000, "the window stands still");
+        if (passes < 100)
+            QVERIFY(waitUntil([&] { return engine.expired(); }));       // though no other film is drawn
     }
 };
 
