@@ -49,7 +49,7 @@ ExitRequest::~ExitRequest()
 void ExitRequest::awaitSignals(std::stop_token stop)
 {
     constexpr int patience = 2500;
-    for (char byte; read(ends[0], &byte, 1) > 0 && !stop.stop_requested();) {
+    for (char byte; TEMP_FAILURE_RETRY(read(ends[0], &byte, 1)) > 0 && !stop.stop_requested();) {
         const auto hear = [this] {
             m_heard.release();
             request();
