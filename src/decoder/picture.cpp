@@ -2,7 +2,7 @@
 
 #include "jpeg_rows.h"
 #include "utils/picture_format.h"
-#include "utils/shared_memory.h"
+#include "apart/shared_memory.h"
 
 #include <QColorSpace>
 #include <QtEndian>

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "utils/decoder_messages.h"
+#include "apart/decoder_messages.h"
+#include "apart/small_program.h"
 
 #include <QMutex>
 
 #include <optional>
 
-#include <sys/types.h>
 
 // A process that reads what strangers have sent. It may die of it, and nothing else does.
 class DecoderProcess
@@ -41,8 +41,7 @@ public:
 private:
     bool ask(const decoder::Request &request, int handle, void *answer, size_t size);
 
-    int m_socket = -1;
-    pid_t m_process = -1;
+    const SmallProgram m_program = SmallProgram::start(SmallProgram::Decoder);
     QMutex m_asking;
     std::atomic<bool> m_hasEnded = false;
     std::atomic<quint32> m_culprit = 0;

@@ -1,6 +1,6 @@
 #include "picture_file.h"
 
-#include "utils/shared_memory.h"
+#include "apart/shared_memory.h"
 
 #include <QBuffer>
 #include <QCryptographicHash>

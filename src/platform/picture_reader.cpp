@@ -2,7 +2,7 @@
 
 #include "picture_decoders.h"
 #include "utils/picture_format.h"
-#include "utils/shared_memory.h"
+#include "apart/shared_memory.h"
 
 #include <QColorSpace>
 #include <QFile>

@@ -2,7 +2,7 @@
 #include "kit/waiting.h"
 #include "platform/picture_decoders.h"
 #include "platform/picture_file.h"
-#include "utils/shared_memory.h"
+#include "apart/shared_memory.h"
 #include "utils/worker.h"
 
 #include <QBuffer>

@@ -8,8 +8,6 @@
 // open handles, pixels go through memory that both see.
 namespace decoder {
 
-constexpr int socketHandle = 0;                     // the decoder's
-
 // How a picture is to be read
 struct Wish
 {
