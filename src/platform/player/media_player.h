@@ -28,7 +28,8 @@ public:
 
     const State &state() const { return m_state; }
 
-    virtual void open(const QString &source) = 0;           // a file's path, or an address
+    virtual void open(const QString &path) = 0;
+    virtual void open(int handle) = 0;                      // a file, or a socket that answers film::Piece; the caller keeps his
     virtual void play() = 0;
     virtual void pause() = 0;
     virtual void seek(std::chrono::milliseconds position) = 0;

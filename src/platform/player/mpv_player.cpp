@@ -2,6 +2,8 @@
 
 #include <clocale>
 
+#include <fcntl.h>
+
 using namespace std::chrono;
 
 namespace {
@@ -90,6 +92,11 @@ void MpvPlayer::open(const QString &source)
     m_end.stop();
     set({});
     load();
+}
+
+void MpvPlayer::open(int handle)
+{
+    open("fdclose://" + QString::number(fcntl(handle, F_DUPFD_CLOEXEC, 0)));
 }
 
 void MpvPlayer::load()

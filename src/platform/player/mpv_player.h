@@ -14,6 +14,7 @@ public:
     ~MpvPlayer() override;
 
     void open(const QString &source) override;
+    void open(int handle) override;
     void play() override { setPaused(false); }
     void pause() override { setPaused(true); }
     void seek(std::chrono::milliseconds position) override;

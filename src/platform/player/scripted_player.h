@@ -17,6 +17,7 @@ public:
     bool isLooping = false;
 
     void open(const QString &opened) override { source = opened; }
+    void open(int handle) override { source = QString::number(handle); }
     void play() override { change([](State &state) { state.isPlaying = true; }); }
     void pause() override { change([](State &state) { state.isPlaying = false; }); }
     void seek(std::chrono::milliseconds position) override
