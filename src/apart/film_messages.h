@@ -10,8 +10,11 @@ namespace film {
 // To the process that has the engine loaded, and starts each player as a copy of itself: with a socket for the new one.
 struct Birth
 {
+    enum Kind : std::uint32_t { Film, SmallFilm, Sound };
+
     std::uint32_t player;                   // without a socket: it ends, whatever it does
-    std::uint32_t hasSound;
+    Kind kind = Film;
+    std::uint32_t hasSound = 0;
 };
 
 struct Command
@@ -19,7 +22,7 @@ struct Command
     enum Kind : std::uint32_t { Open, Draw, Pause, Seek, Loop, Volume, Cover } kind;
     double value = 0;
     std::uint32_t width = 0, height = 0;    // Draw: as it is shown
-};  // with Open comes what it reads (a file, or a socket that answers a Piece), with Draw the memory of three pictures
+};  // with Open comes what it reads (a file, or a socket that answers a Piece), with Draw the memory of three pictures, or none
 
 struct News
 {

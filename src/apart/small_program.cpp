@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr std::array s_names{"kolta-decoder"};
+constexpr std::array s_names{"kolta-decoder", "kolta-player"};
 
 // All are looked for when the first one starts, which is when this program does.
 int fileOf(SmallProgram::Name name)

@@ -5,7 +5,7 @@
 // The small programs beside this one. Each reads what strangers send, and may die of it.
 struct SmallProgram
 {
-    enum Name { Decoder };
+    enum Name { Decoder, Player };
 
     static constexpr int socketHandle = 0;          // its end of the socket
 

@@ -8,7 +8,7 @@
 #include "keyring_secure_store.h"
 #include "microphone/desktop_audio_input.h"
 #include "photos/folder_photo_library.h"
-#include "player/mpv_player.h"
+#include "player/film_player.h"
 #include "position/desktop_position_source.h"
 #include "room/desktop_rooms.h"
 #include "system_connectivity.h"
@@ -51,7 +51,7 @@ Machine Machine::ofDesktop(const Folders &folders)
         .share = std::make_unique<FileManagerShare>(),
         .clipboard = std::make_unique<DesktopClipboard>(),
         .sounds = std::make_unique<DesktopSounds>(),
-        .players = std::make_unique<MpvPlayers>(),
+        .players = std::make_unique<FilmPlayers>(),
         .microphone = std::move(microphone),
         .cameras = std::make_unique<DesktopCameras>(folders.temporary, sound),
         .rooms = std::make_unique<DesktopRooms>(),

@@ -4,7 +4,7 @@
 #include "platform/machine.h"
 #include "platform/microphone/scripted_audio_input.h"
 #include "platform/photos/folder_photo_library.h"
-#include "platform/player/mpv_player.h"
+#include "platform/player/film_player.h"
 #include "platform/room/scripted_rooms.h"
 
 #include <QTemporaryDir>
@@ -27,7 +27,7 @@ struct ScriptedMachine
         .share = std::make_unique<ScriptedShare>(),
         .clipboard = std::make_unique<ScriptedClipboard>(),
         .sounds = std::make_unique<ScriptedSounds>(),
-        .players = std::make_unique<MpvPlayers>(),
+        .players = std::make_unique<FilmPlayers>(),
         .microphone = std::make_unique<ScriptedAudioInput>(),
         .cameras = std::make_unique<ScriptedCameras>(),
         .rooms = std::make_unique<ScriptedRooms>(),

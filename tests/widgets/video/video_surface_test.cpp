@@ -1,8 +1,7 @@
 #include "kit/turned_film.h"
 #include "kit/waiting.h"
 #include "kit/window/stage.h"
-#include "platform/player/mpv_player.h"
-#include "platform/process_memory.h"
+#include "platform/player/film_player.h"
 
 #include <QElapsedTimer>
 #include <QProcess>
@@ -45,7 +44,7 @@ class VideoSurfaceTest : public QObject
 private slots:
     void playsFilms()
     {
-        MpvPlayers players;
+        FilmPlayers players;
         Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
         const auto player = players.create(MediaPlayers::Film);
         stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
@@ -69,7 +68,7 @@ private slots:
     // As telephones store them: lying on their side.
     void turnsFilmsUpright()
     {
-        MpvPlayers players;
+        FilmPlayers players;
         Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {400, 640});
         const auto player = players.create(MediaPlayers::Film);
         stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
@@ -93,7 +92,7 @@ private slots:
     void hearsFilmsWithoutAPicture()
     {
         QFETCH(double, volume);
-        MpvPlayers players;
+        FilmPlayers players;
         Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
         const auto player = players.create(MediaPlayers::Film);
         player->setVolume(volume);
@@ -121,7 +120,7 @@ private slots:
         QVERIFY(file.open(QIODevice::WriteOnly));
         file.write(content);
         file.close();
-        MpvPlayers players;
+        FilmPlayers players;
         const auto player = players.create(MediaPlayers::Sound);
         player->open(file.fileName());
         QVERIFY(waitUntil([&] { return !player->state().error.isEmpty(); }));
@@ -141,10 +140,7 @@ private slots:
             return options;
         };
         const QStringList large{"-frames:v", "1", "-pix_fmt", "yuvj420p", "-c:v", "mjpeg", "-vf"};
-        QTest::newRow("16 streams") << "few.mp4" << streams(16) << true;
-        QTest::newRow("17 streams") << "many.mp4" << streams(17) << false;
-        QTest::newRow("40 streams where that is usual") << "many.mkv" << streams(40) << true;
-        QTest::newRow("41 streams there") << "more.mkv" << streams(41) << false;
+        QTest::newRow("40 streams") << "many.mkv" << streams(40) << true;
         QTest::newRow("8K") << "8k.mp4" << large + QStringList{"scale=8192:4320"} << true;
         QTest::newRow("more pixels") << "larger.mp4" << large + QStringList{"scale=8192:5000"} << false;
         QTest::newRow("millions of pictures") << "pieces.mp4" << QStringList{"-movflags", "frag_keyframe+empty_moov+default_base_moof"} << false;
@@ -155,8 +151,8 @@ private slots:
         QFETCH(QStringList, options);
         const QString path = film(name, options);
         if (name == "pieces.mp4")
-            claimPictures(path, 8'000'000);
-        MpvPlayers players;
+            claimPictures(path, 80'000'000);
+        FilmPlayers players;
         Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
         const auto player = players.create(MediaPlayers::Film);
         stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
@@ -165,81 +161,9 @@ private slots:
         QTEST(player->state().error.isEmpty(), "isFilm");
     }
 
-    // Its engine can't be stopped while it reads how many pictures there are.
-    void keepsNoThreadFromOthersForAnEndlessFilm()
-    {
-        QStringList options{"-frames:v", "1", "-c:v", "mjpeg", "-movflags", "frag_keyframe+empty_moov+default_base_moof"};
-        for (int stream = 0; stream < 2; ++stream)
-            options += {"-map", "0"};
-        const QString path = film("endless.mp4", options);
-        claimPictures(path, 5'000'000);
-        MpvPlayers players;
-        auto player = players.create(MediaPlayers::Sound);
-        player->open(path);
-        QVERIFY(waitUntil([&] { return static_cast<MpvPlayer &>(*player).core() != nullptr; }));
-        waitUntil([&] { return player->state().isReady; }, 200);            // it has begun to read
-        player.reset();
-        QVERIFY(QThreadPool::globalInstance()->waitForDone(100));
-    }
-
-    // A chat shows many at once, and opens them by itself.
-    void playsOnBesideAnAlbumOfEndlessFilms()
-    {
-        constexpr qint64 megabyte = 1 << 20;
-        QStringList options{"-frames:v", "1", "-c:v", "mjpeg", "-movflags", "frag_keyframe+empty_moov+default_base_moof"};
-        for (int stream = 0; stream < 12; ++stream)
-            options += {"-map", "0"};
-        const QString endless = film("album.mp4", options);
-        claimPictures(endless, 2'000'000);                  // each of them would take 700 MB
-        MpvPlayers players;
-        Stage stage("Row { Repeater { model: 4; VideoSurface { objectName: 'film' + index; width: 160; height: 100 } } }", {640, 100});
-        std::vector<std::unique_ptr<MediaPlayer>> album;
-        const auto open = [&](const QString &path) {
-            album.push_back(players.create(MediaPlayers::SmallFilm));
-            stage.driver.item("film" + QString::number(album.size() - 1)).setProperty("player", QVariant::fromValue(album.back().get()));
-            album.back()->setLooping(true);
-            album.back()->open(path);
-            album.back()->play();
-        };
-        open(film("ordinary.mp4", {"-pix_fmt", "yuv420p"}));
-        const MediaPlayer::State &ordinary = album.front()->state();
-        QVERIFY(waitUntil([&] { return ordinary.position > 100ms; }));
-
-        const qint64 before = ownMemory();
-        const auto asUsual = qScopeGuard([] { setMostMemoryWithFilms(0); });
-        setMostMemoryWithFilms(before + 150 * megabyte);
-        for (int i = 0; i < 3; ++i)
-            open(endless);
-        qint64 most = 0;
-        QVERIFY(waitUntil([&] {
-            most = std::max(most, ownMemory() - before);
-            return std::all_of(album.begin(), album.end(), [](const auto &film) { return film->state().isReady || !film->state().error.isEmpty(); });
-        }));
-        QVERIFY2(most < 1000 * megabyte, qPrintable(QString::number(most / megabyte)));
-        const auto position = ordinary.position;
-        QVERIFY(waitUntil([&] { return ordinary.position != position; }));
-        QVERIFY(ordinary.error.isEmpty());
-    }
-
-    void playsSoundsWhereFilmsFindNoMemory()
-    {
-        const auto asUsual = qScopeGuard([] { setMostMemoryWithFilms(0); });
-        setMostMemoryWithFilms(-(qint64(1) << 40));
-        MpvPlayers players;
-        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
-        const auto picture = players.create(MediaPlayers::Film);
-        stage.driver.item("film").setProperty("player", QVariant::fromValue(picture.get()));
-        picture->open(film("refused.mp4", {"-pix_fmt", "yuv420p"}));
-        QVERIFY(waitUntil([&] { return !picture->state().error.isEmpty(); }));
-        const auto voice = players.create(MediaPlayers::Sound);
-        voice->open(film("voice.m4a", {"-f", "lavfi", "-i", "sine=duration=2", "-map", "1:a"}));
-        voice->play();
-        QVERIFY(waitUntil([&] { return voice->state().position > 500ms; }));
-    }
-
     void playsSounds()
     {
-        MpvPlayers players;
+        FilmPlayers players;
         const auto player = players.create(MediaPlayers::Sound);
         player->open(film("sound.m4a", {"-f", "lavfi", "-i", "sine=duration=1", "-map", "1:a"}));
         QVERIFY(waitUntil([&] { return player->state().isReady; }));
@@ -267,42 +191,6 @@ private slots:
             player->play();
             QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
         }
-    }
-
-    // Nobody can stop an engine within a picture. This one goes over all its pixels again and again, and changes none.
-    // Last, as others would wait for its thread.
-    void waitsForNoEndlessPicture_data()
-    {
-        QTest::addColumn<int>("passes");
-        QTest::newRow("some seconds") << 40;
-        QTest::newRow("hours") << 10'000;
-    }
-    void waitsForNoEndlessPicture()
-    {
-        QFETCH(int, passes);
-        const auto part = [](const char *head, qsizetype zeros) { return QByteArray::fromHex(head) + QByteArray(zeros, 0); };
-        const QByteArray again = part("ffda0008" "01" "0100" "013f10", 72);
-        QFile picture(m_folder.filePath("endless.jpg"));
-        QVERIFY(picture.open(QIODevice::WriteOnly));
-        picture.write(QByteArray::fromHex("ffd8" "ffdb004300") + QByteArray(64, 1) + QByteArray::fromHex("ffc2000b08" "13002000" "01011100")
-                      + part("ffc40014" "0001", 16) + part("ffc40014" "1001", 15) + part("e0" "ffda0008" "01" "0100" "000000", 77'824)
-                      + again.repeated(passes) + QByteArray::fromHex("ffd9"));
-        picture.close();
-        MpvPlayers players;
-        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
-        auto player = players.create(MediaPlayers::Film);
-        stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
-        player->open(film(QString("endless%1.mov").arg(passes), {"-i", picture.fileName(), "-map", "1", "-c", "copy"}));
-        QVERIFY(waitUntil([&] { return player->state().duration > 0ms; }));
-        waitUntil([&] { return player->state().isReady; }, 500);            // it has begun
-        const std::weak_ptr<MpvCore> engine = static_cast<MpvPlayer &>(*player).core();
-        QElapsedTimer time;
-        time.start();
-        player.reset();
-        stage.window->grabWindow();
-        QVERIFY2(time.elapsed() < 10'000, "the window stands still");
-        if (passes < 100)
-            QVERIFY(waitUntil([&] { return engine.expired(); }));       // though no other film is drawn
     }
 };
 

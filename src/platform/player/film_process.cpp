@@ -1,0 +1,107 @@
+#include "film_process.h"
+
+#include "apart/message_socket.h"
+
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace film;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int mostNews = 1000;              // a second; a film has some sixty pictures
+constexpr quint32 mostPixels = 1 << 16;     // in a row
+
+// Which may be no number at all
+milliseconds timeOf(double seconds)
+{
+    return seconds > 0 ? milliseconds(qint64(1000 * std::min(seconds, 1e9))) : 0ms;
+}
+
+} // namespace
+
+FilmProcess::FilmProcess(std::shared_ptr<PlayerProgram> program, Birth::Kind kind, bool hasSound)
+    : m_program(std::move(program)), m_number(PlayerProgram::newNumber()), m_hasSound(hasSound),
+      m_socket(m_program->start({.player = m_number, .kind = kind, .hasSound = hasSound}))
+{
+    if (m_socket < 0) {
+        QMetaObject::invokeMethod(this, &FilmProcess::receive, Qt::QueuedConnection);
+        return;
+    }
+    m_notifier.emplace(m_socket, QSocketNotifier::Read);
+    connect(&*m_notifier, &QSocketNotifier::activated, this, &FilmProcess::receive);
+}
+
+FilmProcess::~FilmProcess()
+{
+    m_notifier.reset();
+    close(m_socket);
+    m_program->end(m_number);
+}
+
+void FilmProcess::tell(const Command &command, int handle)
+{
+    if (!sendMessage(m_socket, command, handle, MSG_DONTWAIT))
+        shutdown(m_socket, SHUT_RDWR);      // it listens no more; the notifier hears of it
+}
+
+// The last picture stays until there is one in the new size, and only then comes the next size.
+void FilmProcess::draw(const QSize &size)
+{
+    m_wanted = size;
+    if (size.isEmpty() && (m_pictures || m_coming)) {
+        m_coming.reset();
+        tell({Command::Draw});
+    } else if (!size.isEmpty() && !m_coming && (!m_pictures || m_pictures->size() != size)) {
+        m_coming = std::make_shared<FilmPictures>(size);
+        tell({.kind = Command::Draw, .width = quint32(size.width()), .height = quint32(size.height())}, m_coming->handle());
+        m_coming->closeHandle();
+    }
+}
+
+void FilmProcess::receive()
+{
+    for (;;) {
+        News news;
+        const ssize_t size = TEMP_FAILURE_RETRY(recv(m_socket, &news, sizeof news, MSG_DONTWAIT | MSG_TRUNC));
+        if (size < 0 && errno == EAGAIN)
+            break;                          // that was all for now
+        if (size != sizeof news || !take(news)) {
+            end();
+            break;
+        }
+    }
+    if (m_coming && m_coming->hasNew()) {
+        m_pictures = std::exchange(m_coming, {});
+        draw(m_wanted);
+    }
+    emit changed();
+}
+
+bool FilmProcess::take(const News &news)
+{
+    const milliseconds now = Clock::current().elapsed();
+    if (now - m_second >= 1s) {
+        m_second = now;
+        m_newsOfSecond = 0;
+    }
+    if (news.kind == News::State) {
+        const bool isPicture = news.width - 1 < mostPixels && news.height - 1 < mostPixels;
+        m_state = {.isReady = news.isReady != 0, .isPlaying = news.isPlaying != 0, .isBuffering = news.isBuffering != 0,
+                   .hasEnded = news.hasEnded != 0, .position = timeOf(news.position), .duration = timeOf(news.duration),
+                   .size = isPicture ? QSize(int(news.width), int(news.height)) : QSize(),
+                   .error = news.error != 0 ? QStringLiteral("it can't be played (%1)").arg(news.error) : QString()};
+    }
+    return ++m_newsOfSecond <= mostNews;
+}
+
+void FilmProcess::end()
+{
+    if (m_notifier)
+        m_notifier->setEnabled(false);
+    m_program->end(m_number);
+    m_state.isPlaying = false;
+    if (m_state.error.isEmpty())
+        m_state.error = QStringLiteral("its player has ended");
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "film_pictures.h"
+#include "media_player.h"
+#include "player_program.h"
+#include "utils/clock.h"
+
+#include <QSocketNotifier>
+
+#include <optional>
+
+// A process that plays one film or sound of a stranger's, which may have taken it over: nothing that it says is believed.
+class FilmProcess : public QObject
+{
+    Q_OBJECT
+
+public:
+    FilmProcess(std::shared_ptr<PlayerProgram> program, film::Birth::Kind kind, bool hasSound);
+    ~FilmProcess() override;
+
+    void tell(const film::Command &command, int handle = -1);
+    void draw(const QSize &size);           // in pixels; none when nobody sees it
+    void end();                             // its last picture stays
+
+    bool hasSound() const { return m_hasSound; }
+    const MediaPlayer::State &state() const { return m_state; }
+    const std::shared_ptr<FilmPictures> &pictures() const { return m_pictures; }        // once there is one
+
+signals:
+    void changed();                         // its state, or there is a new picture; this may be gone after it
+
+private:
+    void receive();
+    bool take(const film::News &news);
+
+    const std::shared_ptr<PlayerProgram> m_program;
+    const quint32 m_number;
+    const bool m_hasSound;
+    const int m_socket;
+    std::optional<QSocketNotifier> m_notifier;
+    MediaPlayer::State m_state;
+    std::shared_ptr<FilmPictures> m_pictures, m_coming;
+    QSize m_wanted;
+    milliseconds m_second{0};
+    int m_newsOfSecond = 0;
+};

@@ -1,0 +1,43 @@
+#include "canvas.h"
+
+#include "apart/film_messages.h"
+
+using film::Pictures;
+
+Canvas::Canvas(mpv_handle *engine, void (*wake)(void *), void *player)
+{
+    mpv_render_param parameters[] = {{MPV_RENDER_PARAM_API_TYPE, const_cast<char *>(MPV_RENDER_API_TYPE_SW)}, {}};
+    mpv_render_context_create(&m_context, engine, parameters);
+    mpv_render_context_set_update_callback(m_context, wake, player);
+}
+
+void Canvas::drawInto(int memory, std::uint32_t width, std::uint32_t height)
+{
+    m_memory.reset();
+    if (memory < 0)
+        return;
+    m_memory.emplace(SharedMemory::from(memory));
+    m_memory->closeHandle();
+    m_width = width, m_height = height, m_own = 2;
+}
+
+bool Canvas::draw()
+{
+    if (!m_memory || !m_memory->data()) {
+        int isUnseen = 1;                           // the film goes on
+        mpv_render_param parameters[] = {{MPV_RENDER_PARAM_SKIP_RENDERING, &isUnseen}, {}};
+        mpv_render_context_render(m_context, parameters);
+        return false;
+    }
+    int size[] = {int(m_width), int(m_height)};
+    std::size_t row = Pictures::row(m_width);
+    mpv_render_param parameters[] = {{MPV_RENDER_PARAM_SW_SIZE, size}, {MPV_RENDER_PARAM_SW_FORMAT, const_cast<char *>("rgb0")},
+                                     {MPV_RENDER_PARAM_SW_STRIDE, &row},
+                                     {MPV_RENDER_PARAM_SW_POINTER, m_memory->data() + Pictures::head + m_own * row * m_height}, {}};
+    if (mpv_render_context_render(m_context, parameters) < 0)
+        return false;
+    auto &waiting = reinterpret_cast<Pictures *>(m_memory->data())->waiting;
+    const std::uint32_t before = waiting.exchange(m_own | Pictures::isNew);
+    m_own = before & Pictures::place;
+    return !(before & Pictures::isNew);             // else it knows already
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "apart/shared_memory.h"
+
+#include <mpv/render.h>
+
+#include <cstdint>
+#include <optional>
+
+// Draws a film's pictures into memory that the program shows, in the size in which they are seen.
+class Canvas
+{
+public:
+    explicit Canvas(mpv_handle *engine, void (*wake)(void *), void *player);
+
+    void drawInto(int memory, std::uint32_t width, std::uint32_t height);       // without memory nobody sees them
+    bool hasNew() const { return mpv_render_context_update(m_context) & MPV_RENDER_UPDATE_FRAME; }
+    bool draw();                                    // waits until the picture is due; whether the program is to be told
+
+private:
+    mpv_render_context *m_context = nullptr;
+    std::optional<SharedMemory> m_memory;
+    std::uint32_t m_width = 0, m_height = 0, m_own = 0;
+};

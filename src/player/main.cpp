@@ -1,0 +1,109 @@
+#include "apart/message_socket.h"
+#include "apart/small_program.h"
+#include "confined/process.h"
+#include "confined/system_calls.h"
+#include "player.h"
+
+#include <clocale>
+#include <csignal>
+#include <cstdio>
+#include <map>
+
+#include <fcntl.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+// Plays films and sounds for the program. They come from strangers: each is played by a process of its own, which may crash or
+// take too much time or memory. The program sees that it has gone.
+
+using film::Birth;
+
+namespace {
+
+constexpr rlim_t s_memory = 2ULL << 30, s_smallMemory = 512 << 20;         // 8K takes 1.1 GB
+
+bool confine(const std::string &soundOutput)
+{
+    SystemCalls calls;
+    calls.allow({SCMP_SYS(poll), SCMP_SYS(ppoll), SCMP_SYS(recvfrom), SCMP_SYS(pipe2)});
+    if (!soundOutput.empty())
+        calls.allow(SCMP_SYS(sendmsg));                     // to the sound server, with memory of its own
+    if (soundOutput == "alsa") {
+        calls.allow({SCMP_SYS(semop), SCMP_SYS(semtimedop)});
+        calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_MASKED_EQ, 0xff00, 'A' << 8));
+    }
+    return calls.allowNoOther();
+}
+
+// The first to go when the machine has no memory left.
+void endFirst()
+{
+    prctl(PR_SET_DUMPABLE, 1);                              // else it may not say so
+    if (const int order = open("/proc/self/oom_score_adj", O_WRONLY | O_CLOEXEC); order >= 0) {
+        [[maybe_unused]] const ssize_t written = write(order, "1000", 4);
+        close(order);
+    }
+    prctl(PR_SET_DUMPABLE, 0);
+}
+
+// A film can ask for millions of warnings.
+void beSilent()
+{
+    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    for (const int log : {STDOUT_FILENO, STDERR_FILENO})
+        dup2(nowhere, log);
+    close(nowhere);
+}
+
+// The sound server may be started by whoever needs it: it has no limits yet, which that would inherit.
+[[noreturn]] void play(Birth::Kind kind, bool hasSound)
+{
+    const int log = fcntl(STDERR_FILENO, F_DUPFD_CLOEXEC, 0);
+    beSilent();
+    Player player(kind, hasSound);
+    if (hasSound)
+        player.openSound();
+    const std::string output = player.soundOutput();
+    endFirst();
+    const rlim_t memory = kind == Birth::Film ? s_memory : s_smallMemory;
+    confined::limitMemory(memory, memory);
+    if (!confine(output)) {
+        dprintf(log, "nothing is played: the system can't confine what reads it\n");
+        _exit(1);
+    }
+    close(log);
+    player.serve();
+    _exit(0);                                               // nothing needs tidying
+}
+
+} // namespace
+
+// Loading the engine takes longer than all else: that is done once, and each player is a copy of this process.
+int main()
+{
+    confined::begin("kolta-player");
+    std::setlocale(LC_NUMERIC, "C");                        // the engine wants its numbers with a point
+    const pid_t own = getpid();
+    std::map<std::uint32_t, pid_t> players;
+    Birth birth;
+    for (int socket; receiveMessage(SmallProgram::socketHandle, birth, socket);) {
+        if (socket < 0) {
+            if (const auto player = players.find(birth.player); player != players.end())
+                kill(player->second, SIGKILL);
+        } else if (const pid_t process = fork(); process == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
+            if (getppid() != own)
+                _exit(0);
+            dup2(socket, SmallProgram::socketHandle);
+            close(socket);
+            play(birth.kind, birth.hasSound);
+        } else {
+            players[birth.player] = process;
+            close(socket);
+        }
+        for (pid_t ended; (ended = waitpid(-1, nullptr, WNOHANG)) > 0;)
+            std::erase_if(players, [ended](const auto &player) { return player.second == ended; });
+    }
+    _exit(0);
+}
