@@ -89,8 +89,10 @@ int main()
     Birth birth;
     for (int socket; receiveMessage(SmallProgram::socketHandle, birth, socket);) {
         if (socket < 0) {
-            if (const auto player = players.find(birth.player); player != players.end())
-                kill(player->second, SIGKILL);
+            if (const auto player = players.extract(birth.player)) {
+                kill(player.mapped(), SIGKILL);
+                waitpid(player.mapped(), nullptr, 0);
+            }
         } else if (const pid_t process = fork(); process == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
             if (getppid() != own)
@@ -102,8 +104,6 @@ int main()
             players[birth.player] = process;
             close(socket);
         }
-        for (pid_t ended; (ended = waitpid(-1, nullptr, WNOHANG)) > 0;)
-            std::erase_if(players, [ended](const auto &player) { return player.second == ended; });
     }
     _exit(0);
 }

@@ -183,6 +183,7 @@ void Player::open(int handle)
     if (m_start)
         set("start", std::to_string(*std::exchange(m_start, {})));
     command({"loadfile", "program://"});
+    setPaused(!m_isWanted);
 }
 
 void Player::seek(double position)
@@ -196,6 +197,8 @@ void Player::seek(double position)
 void Player::setPaused(bool isPaused)
 {
     m_isWanted = !isPaused;
+    if (!m_source)                                  // the silence would be played
+        return;
     m_end.reset();
     set("pause", isPaused ? "yes" : "no");
     askForEnd();

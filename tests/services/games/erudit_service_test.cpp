@@ -1,5 +1,5 @@
 #include "kit/test_client.h"
-#include "platform/player/mpv_player.h"
+#include "platform/player/film_player.h"
 #include "platform/player/scripted_player.h"
 #include "service/service.h"
 #include "services/games/chiptune.h"
@@ -158,11 +158,11 @@ private slots:
 
     void theMachinesPlayerGoesOnAfterASoundHasEnded()
     {
-        struct WatchedPlayers : MpvPlayers
+        struct WatchedPlayers : FilmPlayers
         {
             std::unique_ptr<MediaPlayer> create(Kind kind) override
             {
-                auto player = MpvPlayers::create(kind);
+                auto player = FilmPlayers::create(kind);
                 last = player.get();
                 return player;
             }
