@@ -343,7 +343,7 @@ void Player::end()
 void Player::tell()
 {
     if (m_source) {
-        m_state.isBuffering = m_isStalled || (m_source->isWaiting() && !m_state.isReady);
+        m_state.isBuffering = m_state.isReady ? m_isStalled : m_source->isWaiting();
         if (m_source->isBroken() && m_state.error == 0)
             m_state.error = MPV_ERROR_LOADING_FAILED;
     }

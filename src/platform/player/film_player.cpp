@@ -151,7 +151,7 @@ void FilmPlayer::limitSilence()
     constexpr milliseconds patience = 15s;
     m_patience.stop();
     const State &told = m_process->state();
-    if (told.isReady || told.isBuffering || !told.error.isEmpty())
+    if (told.isReady || (told.isBuffering && !isFile(m_source)) || !told.error.isEmpty())
         return;
     m_patience.start(patience, [this] {
         State now = state();
