@@ -8,12 +8,12 @@ class PlayerProgram
 {
 public:
     PlayerProgram() = default;
-    ~PlayerProgram();
+    virtual ~PlayerProgram();
     Q_DISABLE_COPY_MOVE(PlayerProgram)
 
     // Its socket belongs to the caller. When there can be no player, nobody is at the other end.
-    int start(const film::Birth &player);
-    void end(quint32 player);               // whatever it does
+    virtual int start(const film::Birth &player);
+    virtual void end(quint32 player);               // whatever it does
     static quint32 newNumber();
 
 private:

@@ -6,11 +6,40 @@
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
-#include <QThreadPool>
 #include <QtEndian>
+
+#include <csignal>
+#include <thread>
+
+#include <sys/socket.h>
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
+
+Q_DECLARE_METATYPE(film::News)
+
+namespace {
+
+QList<int> childrenOf(int process)
+{
+    QFile file(QString("/proc/%1/task/%1/children").arg(process));
+    QList<int> children;
+    if (file.open(QIODevice::ReadOnly)) {
+        for (const QByteArray &child : file.readAll().simplified().split(' '))
+            children.append(child.toInt());
+    }
+    children.removeAll(0);
+    return children;
+}
+
+QList<int> playersOf(int process)
+{
+    const QList<int> loaded = childrenOf(process);
+    return loaded.isEmpty() ? QList<int>() : childrenOf(loaded.first());
+}
+
+} // namespace
 
 // Real films, made for the test, in a real window.
 class VideoSurfaceTest : public QObject
@@ -125,6 +154,146 @@ private slots:
         player->open(file.fileName());
         QVERIFY(waitUntil([&] { return !player->state().error.isEmpty(); }));
         QVERIFY(!player->state().isReady);
+    }
+
+    void playsWhatStillArrives()
+    {
+        QFile file(film("arriving.mp4", {"-pix_fmt", "yuv420p", "-movflags", "+faststart"}));
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        const QByteArray content = file.readAll();
+        int sockets[2];
+        QCOMPARE(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets), 0);
+        std::atomic<bool> isThere = false;
+        std::thread line([&, socket = sockets[0]] {
+            for (film::Piece piece; recv(socket, &piece, sizeof piece, 0) == sizeof piece;) {
+                while (!isThere)
+                    std::this_thread::sleep_for(5ms);
+                const qint64 size = content.size(), from = std::min<qint64>(piece.position, size);
+                if (piece.position < 0)
+                    send(socket, &size, sizeof size, MSG_NOSIGNAL);
+                else
+                    send(socket, content.constData() + from, size_t(std::min<qint64>(piece.most, size - from)), MSG_NOSIGNAL);
+            }
+            close(socket);
+        });
+        FilmPlayers players;
+        auto player = players.create(MediaPlayers::Film);
+        player->open(sockets[1]);
+        close(sockets[1]);
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().isBuffering; }));
+        pass(20'000);                                       // it waits for as long as that takes
+        QVERIFY(player->state().error.isEmpty());
+        isThere = true;
+        QVERIFY(waitUntil([&] { return player->state().position > 500ms; }));
+        player.reset();
+        line.join();                                        // its end is heard of
+    }
+
+    void goesOnWithSound()
+    {
+        FilmPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        const auto player = players.create(MediaPlayers::SmallFilm);
+        stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
+        player->setVolume(0);
+        player->open(film("silent.mp4", {"-f", "lavfi", "-i", "sine=duration=2", "-pix_fmt", "yuv420p"}));
+        player->seek(1000ms);
+        QVERIFY(waitUntil([&] { return player->state().position >= 1000ms; }));
+        const QList<int> before = playersOf(getpid());
+        player->setVolume(1);
+        QVERIFY(waitUntil([&] { return playersOf(getpid()).size() == 1 && playersOf(getpid()) != before; }));
+        QVERIFY(player->state().position >= 1000ms && !player->state().isPlaying);
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+    }
+
+    // What a player dies of harms neither the others nor the next.
+    void playsOnBesideDyingPlayers()
+    {
+        QStringList options{"-frames:v", "1", "-c:v", "mjpeg", "-movflags", "frag_keyframe+empty_moov+default_base_moof"};
+        for (int stream = 0; stream < 12; ++stream)
+            options += {"-map", "0"};
+        const QString endless = film("endless.mp4", options);
+        claimPictures(endless, 2'000'000);                  // which takes 700 MB
+        const QString ordinary = film("ordinary.mp4", {"-pix_fmt", "yuv420p"});
+        FilmPlayers players;
+        const auto play = [&](const QString &path) {
+            auto player = players.create(MediaPlayers::SmallFilm);
+            player->setVolume(0);
+            player->setLooping(true);
+            player->open(path);
+            player->play();
+            return player;
+        };
+        const auto first = play(ordinary), hostile = play(endless);
+        QVERIFY(waitUntil([&] { return !hostile->state().error.isEmpty(); }));
+        const auto position = first->state().position;
+        QVERIFY(waitUntil([&] { return first->state().position != position; }));
+
+        const QList<int> loaded = childrenOf(getpid());     // the process from which all others come
+        QCOMPARE(loaded.size(), 1);
+        kill(loaded.first(), SIGKILL);
+        QVERIFY(waitUntil([&] { return !first->state().error.isEmpty(); }));
+        const auto next = play(ordinary);
+        QVERIFY(waitUntil([&] { return next->state().position > 100ms; }));
+    }
+
+    void waitsForNoPlayerThatHangs()
+    {
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::SmallFilm);
+        player->setVolume(0);
+        player->open(film("hanging.mp4", {"-pix_fmt", "yuv420p"}));
+        QVERIFY(waitUntil([&] { return !childrenOf(getpid()).isEmpty(); }));
+        kill(childrenOf(getpid()).first(), SIGSTOP);
+        pass(14'000);
+        QVERIFY(player->state().error.isEmpty());
+        pass(2000);
+        QVERIFY(!player->state().error.isEmpty());
+    }
+
+    // A film may have taken its player over.
+    void believesNoPlayer_data()
+    {
+        QTest::addColumn<film::News>("news");
+        QTest::addColumn<int>("count");
+        QTest::addColumn<bool>("isHeard");
+        constexpr double nothing = std::numeric_limits<double>::quiet_NaN(), endless = std::numeric_limits<double>::infinity();
+        constexpr auto state = film::News::State;
+        QTest::newRow("no numbers") << film::News{.kind = state, .isReady = 7, .position = nothing, .duration = -endless} << 1 << true;
+        QTest::newRow("too large") << film::News{.kind = state, .isReady = 1, .position = endless, .width = ~0U, .height = 1} << 1 << true;
+        QTest::newRow("a picture that nobody has asked for") << film::News{.kind = film::News::Picture} << 1 << true;
+        QTest::newRow("something else") << film::News{.kind = film::News::Kind(99)} << 1 << true;
+        QTest::newRow("without an end") << film::News{.kind = state} << 2000 << false;
+    }
+    void believesNoPlayer()
+    {
+        QFETCH(film::News, news);
+        QFETCH(int, count);
+        QFETCH(bool, isHeard);
+        struct Liar : PlayerProgram
+        {
+            int start(const film::Birth &) override
+            {
+                int sockets[2];
+                socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets);
+                socket = sockets[1];
+                return sockets[0];
+            }
+            void end(quint32) override { close(std::exchange(socket, -1)); }
+            int socket = -1;
+        };
+        const auto liar = std::make_shared<Liar>();
+        FilmPlayer player(MediaPlayers::Film, liar);
+        player.open(m_folder.path());
+        for (int i = 0; i < count && liar->socket >= 0; ++i) {
+            send(liar->socket, &news, sizeof news, MSG_NOSIGNAL | MSG_DONTWAIT);
+            QCoreApplication::processEvents();
+        }
+        const MediaPlayer::State &state = player.state();
+        QCOMPARE(state.error.isEmpty(), isHeard);
+        QVERIFY(state.position >= 0ms && state.position < 1'000'000h && state.duration >= 0ms && state.size.isEmpty());
     }
 
     // A few bytes may say that they need gigabytes.
