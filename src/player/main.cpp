@@ -34,7 +34,8 @@ bool confine(const std::string &soundOutput)
     }
     if (soundOutput == "alsa") {
         calls.allow({SCMP_SYS(semop), SCMP_SYS(semtimedop)});
-        calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_MASKED_EQ, 0xff00, 'A' << 8));
+        calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_MASKED_EQ, 0xff00, 'A' << 8));           // the sound card
+        calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_MASKED_EQ, 0xfff0, 'T' << 8 | 0xa0));     // its timer
     }
     return calls.allowNoOther();
 }
