@@ -67,12 +67,16 @@ bool QtDesktopWindow::isCovered() const
     return m_stack.hides(quint32(m_window.winId())).value_or(!m_window.isExposed());
 }
 
+bool QtDesktopWindow::isOnDesktop() const
+{
+    return isVisible() && (!isMinimized() || m_stack.isElsewhere(quint32(m_window.winId())));  // some take that for the same
+}
+
 void QtDesktopWindow::bringUp(WantedBy whom)
 {
     const quint32 id = quint32(m_window.winId());
-    const bool isOnDesktop = isVisible() && (!isMinimized() || m_stack.isElsewhere(id));        // some take that for the same
-    if (whom == WantedBy::program && isOnDesktop) {
-        m_window.alert(longestAlert);
+    if (whom == WantedBy::program && isOnDesktop()) {
+        callForALook();
         return;
     }
     if (isMinimized())
@@ -99,8 +103,8 @@ void QtDesktopWindow::bringUp(WantedBy whom)
 
 void QtDesktopWindow::callForALook()
 {
-    const bool isWordless = !isDesktopOf("GNOME");  // that makes a notification of it, which would hide the program's own
-    if (isVisible() && !isMinimized() && isWordless)
+    const bool isWordless = !isDesktopOf("GNOME");  // that makes a notification of it: over the program's own, and for who wants none
+    if (isOnDesktop() && isWordless)
         m_window.alert(longestAlert);
 }
 
@@ -195,6 +199,9 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
     case QEvent::Wheel:
     case QEvent::TouchBegin:
         m_lock.setUp(false);                // nothing comes through it: the desktop hasn't told of its end
+        break;
+    case QEvent::Drop:
+        m_stack.activate(quint32(m_window.winId()));        // a caption is written next. On Wayland the desktop alone decides
         break;
     default:
         break;
