@@ -79,7 +79,8 @@ void QtDesktopWindow::bringUp(WantedBy whom)
         callForALook();
         return;
     }
-    if (isMinimized())
+    const bool wasMinimized = isMinimized();
+    if (wasMinimized)
         m_window.setWindowStates(m_window.windowStates() & ~Qt::WindowMinimized);
     if (!isVisible() && m_wasMaximized) {           // not every desktop remembers
         m_window.setGeometry(m_ownPlace);
@@ -90,7 +91,7 @@ void QtDesktopWindow::bringUp(WantedBy whom)
     }
     const bool isNew = !isVisible();
     m_window.setVisible(true);
-    if (whom == WantedBy::user && m_stack.activate(id))
+    if ((whom == WantedBy::user || wasMinimized) && m_stack.activate(id))       // GNOME brings back no minimised one otherwise
         return;
     const bool hasToken = !qEnvironmentVariableIsEmpty("XDG_ACTIVATION_TOKEN");
     m_window.raise();
