@@ -36,7 +36,7 @@ int main(int argc, char *argv[])
     QApplication::setQuitOnLastWindowClosed(false);     // it lives on in the tray
     QApplication::setWindowIcon(QIcon(QStringLiteral(":/pictures/icon.svg")));
     QGuiApplication::setDesktopFileName(QStringLiteral("kolta"));
-    QImageReader::setAllocationLimit(512);              // MB: the photos of today's phones
+    QImageReader::setAllocationLimit(decoder::mostMegabytes);      // the photos of today's phones
     PictureDecoders::current().begin();
     TimeZone timeZone;
     loadFonts();
