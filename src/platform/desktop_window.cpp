@@ -79,8 +79,8 @@ void QtDesktopWindow::bringUp(WantedBy whom)
         callForALook();
         return;
     }
-    const bool wasMinimized = isMinimized();
-    if (wasMinimized)
+    const bool comesOnlyWithKeyboard = isMinimized() && isDesktopOf("GNOME");       // else that stays where somebody writes
+    if (isMinimized())
         m_window.setWindowStates(m_window.windowStates() & ~Qt::WindowMinimized);
     if (!isVisible() && m_wasMaximized) {           // not every desktop remembers
         m_window.setGeometry(m_ownPlace);
@@ -91,7 +91,7 @@ void QtDesktopWindow::bringUp(WantedBy whom)
     }
     const bool isNew = !isVisible();
     m_window.setVisible(true);
-    if ((whom == WantedBy::user || wasMinimized) && m_stack.activate(id))       // GNOME brings back no minimised one otherwise
+    if ((whom == WantedBy::user || comesOnlyWithKeyboard) && m_stack.activate(id))
         return;
     const bool hasToken = !qEnvironmentVariableIsEmpty("XDG_ACTIVATION_TOKEN");
     m_window.raise();
