@@ -1,6 +1,7 @@
 #include "apart/message_socket.h"
 #include "apart/small_program.h"
 #include "confined/process.h"
+#include "confined/sound_gate.h"
 #include "confined/system_calls.h"
 #include "player.h"
 
@@ -65,9 +66,13 @@ void beSilent()
 {
     const int log = fcntl(STDERR_FILENO, F_DUPFD_CLOEXEC, 0);
     beSilent();
-    Player player(kind, hasSound);
     if (hasSound)
+        openSoundGate();
+    Player player(kind, hasSound);
+    if (hasSound) {
         player.openSound();
+        closeSoundGate();
+    }
     const std::string output = player.soundOutput();
     endFirst();
     const rlim_t memory = kind == Birth::Film ? s_memory : s_smallMemory;

@@ -11,6 +11,7 @@
 #include <cstring>
 #include <string_view>
 #include <thread>
+#include <utility>
 
 #include <mpv/stream_cb.h>
 #include <poll.h>
@@ -223,7 +224,12 @@ void Player::takeEvents()
             turnUpright();
             mpv_hook_continue(m_engine, static_cast<mpv_event_hook *>(event.data)->id);
             break;
+        case MPV_EVENT_START_FILE:
+            m_hasBegun = true;
+            break;
         case MPV_EVENT_FILE_LOADED:
+            if (!m_hasBegun)                        // the silence took its time
+                break;
             m_isLoaded = true;
             set("start", "none");                   // or it would begin there again and again
             if (m_start)
@@ -260,7 +266,7 @@ void Player::take(const mpv_event_property &property)
     const std::string_view name = property.name;
     if (!m_source)
         return;
-    if (property.format == MPV_FORMAT_DOUBLE) {
+    if (property.format == MPV_FORMAT_DOUBLE && m_hasBegun) {
         (name == "duration" ? m_state.duration : m_state.position) = *static_cast<double *>(property.data);
     } else if (property.format == MPV_FORMAT_NODE) {
         takeSize(*static_cast<mpv_node *>(property.data));
@@ -348,7 +354,7 @@ void Player::tell()
         if (m_source->isBroken() && m_state.error == 0)
             m_state.error = MPV_ERROR_LOADING_FAILED;
     }
-    if (m_state.isReady)
+    if (m_state.isReady && !m_told.isReady)
         confined::spendAtMost(0s);
     News still = m_state;
     still.position = m_told.position;

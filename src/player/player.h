@@ -50,6 +50,7 @@ private:
     std::optional<Canvas> m_canvas;
     std::unique_ptr<Source> m_source;
     std::optional<double> m_start;
+    bool m_hasBegun = false;                        // else it's the silence of which the engine speaks
     bool m_isLoaded = false;
     bool m_isWanted = false;                        // to play
     bool m_isStalled = false;
