@@ -17,6 +17,7 @@ Pressable {
     radius: 12
     enabled: !isBusy
     opacity: enabled || isBusy ? 1 : 0.4
+    meaning: text
     Accessible.role: Accessible.Button
     Accessible.name: text
 

@@ -11,6 +11,7 @@ Pressable {
     width: parent.share
     implicitHeight: 72
     radius: 14
+    meaning: icon
     Accessible.role: Accessible.Button
     Accessible.name: label
 

@@ -12,6 +12,7 @@ Pressable {
     width: parent.width
     implicitHeight: 52
     hasFocusRing: false
+    meaning: label
     Accessible.role: Accessible.Button
     Accessible.name: label
 

@@ -13,7 +13,6 @@ Rectangle {
 
     ChannelMembership {
         id: channel
-        onIsSubscribedChanged: LastTap.expire()             // the button does something else now
     }
     PointerShield { anchors.fill: parent }
     Pressable {
@@ -21,6 +20,7 @@ Rectangle {
         objectName: "channelButton"
         anchors { fill: parent; leftMargin: 14; rightMargin: 14; topMargin: 6; bottomMargin: 6 }
         radius: height / 2
+        meaning: label.text
         Accessible.role: Accessible.Button
         Accessible.name: label.text
         onClicked: channel.isSubscribed ? channel.toggleMute() : channel.subscribe()
