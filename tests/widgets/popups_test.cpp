@@ -228,7 +228,8 @@ private slots:
             "  Component.onCompleted: { for (let i = 0; i < 20; ++i) model.append({}) }\n"
             "  Column { y: 40; Repeater { objectName: 'rows'; model: model\n"
             "    Pressable { required property int index; width: 200; height: 20; onClicked: model.remove(index) } } }\n"
-            "  IconButton { objectName: 'switch'; x: 300; y: 40; icon: page.isOn ? 'mic' : 'mic_off'; onClicked: page.isOn = !page.isOn }\n"
+            "  IconButton { objectName: 'switch'; x: 300; y: 40; label: page.isOn ? 'Mute' : 'Speak'; onClicked: page.isOn = !page.isOn\n"
+            "    Text { anchors.fill: parent; text: parent.label } }\n"
             "  IconButton { objectName: 'next'; x: 300; y: 100; icon: 'chevron_right'; property int steps; onClicked: ++steps } }"), {500, 500});
         const auto clicks = [&](const QPointF &place, std::initializer_list<int> pauses) {
             stage.driver.clickAt(place);

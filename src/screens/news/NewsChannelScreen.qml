@@ -124,7 +124,6 @@ Page {
             objectName: "notificationChip"
             anchors { bottom: parent.bottom; bottomMargin: 12 }
             height: 40
-            meaning: notifies.text
             Accessible.name: notifies.text
             onClicked: feed.toggleMute()
 

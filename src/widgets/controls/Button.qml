@@ -17,7 +17,6 @@ Pressable {
     radius: 12
     enabled: !isBusy
     opacity: enabled || isBusy ? 1 : 0.4
-    meaning: text
     Accessible.role: Accessible.Button
     Accessible.name: text
 

@@ -13,7 +13,6 @@ Pressable {
     implicitHeight: 40
     radius: height / 2
     opacity: enabled ? 1 : 0.4
-    meaning: icon + label
     Accessible.role: Accessible.Button
     Accessible.name: label
 

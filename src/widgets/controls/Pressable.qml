@@ -17,7 +17,7 @@ Item {
     property alias cursorShape: area.cursorShape
     property alias acceptedButtons: area.acceptedButtons
     property bool canBeHeld: false          // else a long press is a click like any other
-    property alias meaning: area.meaning    // differs where a click does something else: a double click doesn't do both
+    property var meaning: Accessible.name   // a double click counts twice only where this stays as it is
     signal clicked()
     signal rightClicked(point position)
     signal held()
@@ -51,9 +51,6 @@ Item {
     }
     MouseArea {
         id: area
-
-        property var meaning
-
         anchors.fill: parent
         hoverEnabled: true
         onClicked: event => {

@@ -11,7 +11,6 @@ Pressable {
     width: parent.share
     implicitHeight: 72
     radius: 14
-    meaning: icon
     Accessible.role: Accessible.Button
     Accessible.name: label
 

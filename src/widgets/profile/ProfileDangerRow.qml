@@ -12,7 +12,6 @@ Pressable {
     width: parent.width
     implicitHeight: 52
     hasFocusRing: false
-    meaning: label
     Accessible.role: Accessible.Button
     Accessible.name: label
 

@@ -16,7 +16,7 @@ bool isWanted(const QQuickItem &item);
 // Undoes what a list, a column or a row has said of the item: that it needn't be drawn, nor hear of the pointer.
 void putIntoPicture(QQuickItem &item);
 
-// What would get the press if it came at that point of the window; null where nothing wants it.
+// The topmost item that listens to presses at that point of the window; null where none does.
 QQuickItem *targetOf(const QPointerEvent &press, const QPointF &point, const QQuickWindow &window);
 
 // While the item's node is made. Qt keeps the texture for as long as the picture is there; null for no picture.

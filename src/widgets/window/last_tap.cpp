@@ -37,8 +37,13 @@ QEvent::Type beginningOf(QEvent::Type type)
 } // namespace
 
 LastTap::Target::Target(const QPointerEvent &press, const QPointF &point, const QQuickWindow &window)
-    : item(scene::targetOf(press, point, window)), meaning(item ? item->property("meaning") : QVariant())
+    : item(scene::targetOf(press, point, window))
 {
+    for (QQuickItem *around = item; around && !meaning.isValid(); around = around->parentItem()) {
+        meaning = around->property("meaning");
+        if (meaning.isValid())
+            item = around;                  // words and icons of a button are the button
+    }
 }
 
 void LastTap::watch(QQuickWindow &window)

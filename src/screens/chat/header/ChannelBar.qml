@@ -20,7 +20,6 @@ Rectangle {
         objectName: "channelButton"
         anchors { fill: parent; leftMargin: 14; rightMargin: 14; topMargin: 6; bottomMargin: 6 }
         radius: height / 2
-        meaning: label.text
         Accessible.role: Accessible.Button
         Accessible.name: label.text
         onClicked: channel.isSubscribed ? channel.toggleMute() : channel.subscribe()

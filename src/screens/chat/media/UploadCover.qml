@@ -74,7 +74,6 @@ Item {
         sourceComponent: Pressable {
             objectName: cover.upload.hasFailed ? "uploadAgain" : "cancelUpload"
             hasVeil: false
-            meaning: cover.upload.hasFailed
             Accessible.role: Accessible.Button
             Accessible.name: cover.upload.hasFailed ? Texts.sendAgain : Texts.cancel
             onClicked: {

@@ -212,7 +212,6 @@ TranscriptItem {
                 radius: 8
                 cursorShape: Qt.PointingHandCursor
                 Accessible.role: Accessible.Button
-                meaning: fold.text
                 Accessible.name: fold.text
                 onClicked: view.isFolded = !view.isFolded
 

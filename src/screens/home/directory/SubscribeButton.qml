@@ -11,7 +11,6 @@ Pressable {
     implicitWidth: size
     implicitHeight: size
     radius: size / 2
-    meaning: isSubscribed
     Accessible.role: Accessible.CheckBox
     Accessible.checked: isSubscribed
     Accessible.name: isSubscribed ? Texts.unsubscribeFromChannel : Texts.subscribeToChannel
