@@ -110,7 +110,8 @@ int main()
             close(socket);
             play(birth.kind, birth.hasSound);
         } else {
-            players[birth.player] = process;
+            if (process > 0)                                // else there is none, and -1 would mean everybody's when it ends
+                players[birth.player] = process;
             close(socket);
         }
     }
