@@ -15,6 +15,7 @@
 
 #include <arpa/inet.h>
 #include <fcntl.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/un.h>
@@ -44,6 +45,8 @@ constexpr std::uint32_t s_allowed[] = {
     12, 14, 41, 42, 43, 60, 72, 74,                 // it is drained, delayed, paused, flushed, begun, buffered
     20, 21, 29, 35,                                 // where it is heard
     46, 81, 82};                                    // what it is called
+
+constexpr int s_patience = 3000;                    // ms, for a server's first word: all waits for one that hangs
 
 int s_gate = -1;
 
@@ -99,9 +102,9 @@ bool passFrame(int player, int server, const Frame &frame)
 void passOrders(int player, int server)
 {
     Frame frame;
-    if (recv(player, &frame, sizeof frame, MSG_PEEK) != sizeof frame || ntohl(frame.channel) != s_noChannel)
-        passAll(player, server);                    // it is something else: the screen, say, which names the server
-    while (readAll(player, &frame, sizeof frame) && passFrame(player, server, frame)) {}
+    bool isGreeted = false;                         // what begins otherwise is no sound server: the desktop's bus, say
+    while (readAll(player, &frame, sizeof frame) && (isGreeted || ntohl(frame.channel) == s_noChannel) && passFrame(player, server, frame))
+        isGreeted = true;
     for (const int end : {player, server})
         shutdown(end, SHUT_RDWR);
 }
@@ -109,7 +112,7 @@ void passOrders(int player, int server)
 [[noreturn]] void serve(int control)
 {
     SystemCalls calls;
-    calls.allow({SCMP_SYS(recvfrom), SCMP_SYS(shutdown)});
+    calls.allow({SCMP_SYS(recvfrom), SCMP_SYS(shutdown), SCMP_SYS(poll)});
     if (!calls.allowNoOther())
         _exit(1);
     std::vector<std::thread> ways;
@@ -117,7 +120,9 @@ void passOrders(int player, int server)
     for (int player, server; receiveMessage(control, word, player) && receiveMessage(control, word, server);) {
         ways.emplace_back(passOrders, player, server);
         ways.emplace_back([player, server] {
-            passAll(server, player);
+            pollfd answer{server, POLLIN, 0};
+            if (poll(&answer, 1, s_patience) > 0)
+                passAll(server, player);
             for (const int end : {player, server})
                 shutdown(end, SHUT_RDWR);
         });

@@ -25,6 +25,7 @@ using namespace std::chrono;
 namespace {
 
 constexpr seconds s_patience{10};                   // of the processor's, until it can be played
+constexpr double s_patienceForSound = 10;           // seconds; the gate gives up a server that hangs before
 constexpr double s_noticed = 0.1;                   // seconds of its way; less isn't worth a word
 constexpr unsigned s_mostThreads = 8;               // each holds some pictures
 
@@ -96,7 +97,7 @@ void Player::openSound()
         return;
     command({"loadfile", ("fdclose://" + std::to_string(file)).c_str()});
     for (;;) {
-        const mpv_event_id event = mpv_wait_event(m_engine, 3)->event_id;
+        const mpv_event_id event = mpv_wait_event(m_engine, s_patienceForSound)->event_id;
         if (event == MPV_EVENT_PLAYBACK_RESTART || event == MPV_EVENT_END_FILE || event == MPV_EVENT_NONE)
             return;
     }

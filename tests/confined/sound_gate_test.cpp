@@ -2,6 +2,8 @@
 
 #include "kit/waiting.h"
 
+#include <QLocalServer>
+#include <QLocalSocket>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QTemporaryDir>
@@ -78,6 +80,23 @@ private slots:
                 *static_cast<bool *>(isDone) |= module != PA_INVALID_INDEX;
             }, isDone);
         }));
+    }
+
+    // The desktop's bus starts programs for whoever reaches it.
+    void letsNobodyElseBeReached()
+    {
+        QLocalServer bus;
+        QVERIFY(bus.listen(m_folder.filePath("bus")));
+        openSoundGate();
+        QLocalSocket player;
+        player.connectToServer(bus.fullServerName());
+        closeSoundGate();
+        player.write(QByteArray(1, 0) + "AUTH EXTERNAL 30\r\nBEGIN\r\n");
+        QVERIFY(player.waitForDisconnected());
+        QVERIFY(bus.waitForNewConnection(1000));
+        QLocalSocket *heard = bus.nextPendingConnection();
+        heard->waitForReadyRead(1000);
+        QCOMPARE(heard->readAll(), "");
     }
 };
 
