@@ -1,6 +1,7 @@
 #pragma once
 
 #include "film_process.h"
+#include "own_sound_player.h"
 #include "utils/timer.h"
 
 // Plays each film or sound in a process of its own.
@@ -58,7 +59,9 @@ class FilmPlayers : public MediaPlayers
 {
 public:
     std::unique_ptr<MediaPlayer> create(Kind kind) override { return std::make_unique<FilmPlayer>(kind, m_program); }
+    MediaPlayers &forOwnSounds() override { return m_ownSounds; }
 
 private:
     const std::shared_ptr<PlayerProgram> m_program = std::make_shared<PlayerProgram>();
+    OwnSoundPlayers m_ownSounds;
 };

@@ -58,4 +58,7 @@ public:
 
     virtual ~MediaPlayers() = default;
     virtual std::unique_ptr<MediaPlayer> create(Kind kind) = 0;         // answers at once
+
+    // For what the program made itself, and never for what others sent: it is heard at once.
+    virtual MediaPlayers &forOwnSounds() { return *this; }
 };

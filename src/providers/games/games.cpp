@@ -4,6 +4,7 @@
 #include "game_turn_cache.h"
 #include "hint_payments.h"
 #include "platform/folders.h"
+#include "platform/player/media_player.h"
 #include "providers/account/auth_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
@@ -48,7 +49,7 @@ Games::Games(SessionProviders &all)
       erudit(all.own<EruditService>(all.api)),
       dictionary(all.own<EruditDictionary>()),
       hintPayments(all.own<HintPayments>(erudit, all.preferences, all.accounts)),
-      chiptune(all.own<Chiptune>(all.players, all.preferences, all.folders.temporary))
+      chiptune(all.own<Chiptune>(all.players.forOwnSounds(), all.preferences, all.folders.temporary))
 {
     QObject::connect(&all.socket, &WebSocketService::gameEvent, &events, [this](const QJsonObject &event) {
         emit events.arrived(GameEvent::fromJson(event));
