@@ -54,8 +54,8 @@ void FilmPlayer::read(int handle)
     m_successor.reset();
     m_process = start(std::exchange(m_start, 0ms));
     connect(m_process.get(), &FilmProcess::changed, this, &FilmPlayer::follow);
-    set({});
     limitSilence();
+    set({});                                // this may be gone after it
 }
 
 std::unique_ptr<FilmProcess> FilmPlayer::start(milliseconds position)

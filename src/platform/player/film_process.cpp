@@ -6,7 +6,7 @@
 #include <unistd.h>
 
 using namespace film;
-using namespace std::chrono_literals;
+using namespace std::chrono;
 
 namespace {
 
@@ -81,7 +81,7 @@ void FilmProcess::receive()
 
 bool FilmProcess::take(const News &news)
 {
-    const milliseconds now = Clock::current().elapsed();
+    const auto now = steady_clock::now();      // the player's own, whatever the program's clock says
     if (now - m_second >= 1s) {
         m_second = now;
         m_newsOfSecond = 0;

@@ -3,10 +3,10 @@
 #include "film_pictures.h"
 #include "media_player.h"
 #include "player_program.h"
-#include "utils/clock.h"
 
 #include <QSocketNotifier>
 
+#include <chrono>
 #include <optional>
 
 // A process that plays one film or sound of a stranger's, which may have taken it over: nothing that it says is believed.
@@ -41,6 +41,6 @@ private:
     MediaPlayer::State m_state;
     std::shared_ptr<FilmPictures> m_pictures, m_coming;
     QSize m_wanted;
-    milliseconds m_second{0};
+    std::chrono::steady_clock::time_point m_second;
     int m_newsOfSecond = 0;
 };
