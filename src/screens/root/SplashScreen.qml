@@ -2,6 +2,7 @@ import QtQuick
 import Kolta.Ui
 
 Rectangle {
+    objectName: "splash"
     color: Theme.scaffoldBackgroundColor
 
     CustomTitleBar {
