@@ -253,6 +253,8 @@ private slots:
         unsent.userId = m_anna;
         quotingUnsent.replyTo = std::make_shared<const Message>(unsent);
         QCOMPARE(QuotedMessage::of(quotingUnsent, screen.messages()->around(quotingUnsent))->author, u"Анна"_s);
+        screen.composer()->setReplyTo(quotingUnsent.replyTo);
+        QCOMPARE(screen.composer()->banner().title, u"В ответ Анна"_s);
     }
 
     // Or any member could ask in the name of the service.
