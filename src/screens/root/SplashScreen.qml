@@ -22,6 +22,7 @@ Rectangle {
             anchors.horizontalCenter: parent.horizontalCenter
             size: 24
             strokeWidth: 3
+            movesWithoutFocus: true         // a keyring asks for its password
         }
     }
 }

@@ -98,7 +98,9 @@ private slots:
         ProgramWindow kolta(service.origin(), std::move(machine));
         kolta.driver.item("splash");
         pass(1000);
-        kolta.driver.picture("start-keyring");
+        engineObject<Attendance>(&kolta.program.qml())->setSeen(false);         // the user writes the password elsewhere
+        const QImage before = kolta.driver.picture("start-keyring");
+        QVERIFY(waitUntil([&] { return kolta.driver.picture("start-keyring") != before; }));
         opened.resolve();
         kolta.driver.item("sidebar");
         QVERIFY(waitUntil([&] { return !kolta.driver.find("splash"); }));       // it doesn't go on below
