@@ -42,7 +42,7 @@ QCoro::Task<FileFacts> FileFacts::of(QString path)
 
 QCoro::Task<FileFacts> FileFacts::of(QString path, MediaTools &tools)
 {
-    constexpr std::chrono::milliseconds patience{1000};     // its message waits for it
+    constexpr std::chrono::milliseconds patience{500};      // its message waits for it
     auto reading = of(path);
     FileFacts facts = co_await reading;
     if (!facts.error.isNull() || !isFilm(path))

@@ -17,6 +17,8 @@ QCoro::Task<> FilmPictures::find(UploadTaskPtr task)
     if (!isWanted())
         co_return;
     const QString path = co_await m_parts.services.mediaTools.extractThumbnail(task->filePath);
+    if (path.isEmpty())
+        co_return;                          // it is sent without
     const FileFacts picture = co_await FileFacts::of(path);
     if (picture.picture.isEmpty() || !isWanted())
         co_return;
