@@ -25,8 +25,10 @@ void SteadyImage::load()
 
 void SteadyImage::showNext()
 {
-    if (!m_next->isReady())
+    if (!m_next->isReady()) {
+        m_next->clear(*this);               // whoever holds a failure shares it with all who ask again
         return;
+    }
     QQuickImage::load();                    // it is there at once
     emit statusChanged(status());
 }
