@@ -3,6 +3,7 @@
 #include "platform/picture_file.h"
 #include "rounded_picture.h"
 #include "services/media/picture_warmer.h"
+#include "utils/clock.h"
 #include "utils/media_key.h"
 #include "utils/unreadable_pictures.h"
 
@@ -11,6 +12,8 @@
 #include <QUrl>
 
 #include <cmath>
+
+using namespace std::chrono_literals;
 
 namespace {
 // Those that take much memory are unpacked one at a time: who comes meanwhile leaves its own to the one at work. They come in
@@ -86,7 +89,7 @@ QImage softened(const QImage &tiny, const QSize &place)
 }
 }
 
-MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request) : m_work(new Work{request})
+MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request) : m_work(new Work{request, life})
 {
     m_work->response = this;
     if (request.source != MediaImageRequest::Service) {
@@ -100,8 +103,8 @@ MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const M
         return;
     }
     // The engine asks on a thread of its own; the cache lives on the program's, and may be gone by then.
-    QMetaObject::invokeMethod(QCoreApplication::instance(), [work = m_work, &cache, life] {
-        if (life.isCurrent())
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [work = m_work, &cache] {
+        if (work->cacheLife.isCurrent())
             load(work, &cache);
         else
             work->finish();
@@ -112,6 +115,20 @@ MediaImageResponse::~MediaImageResponse()
 {
     const QMutexLocker lock(&m_work->mutex);
     m_work->response = nullptr;
+}
+
+void MediaImageResponse::cancel()
+{
+    m_work->isWanted = false;
+    if (m_work->request.source != MediaImageRequest::Service)
+        return;
+    // A moment later: who scrolls back, or changes the window's size, asks for the same picture again.
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [work = m_work] {
+        Clock::current().callAfter(3s, [work] {
+            if (work->cacheLife.isCurrent())
+                work->stop.request_stop();
+        });
+    });
 }
 
 QQuickTextureFactory *MediaImageResponse::textureFactory() const
@@ -125,7 +142,8 @@ QCoro::Task<> MediaImageResponse::load(std::shared_ptr<Work> work, MediaFileCach
     QString path;
     try {
         const MediaRequest request{.url = wanted.address, .key = wanted.key.isEmpty() ? mediaKeyOf(wanted.address) : wanted.key,
-                                   .kind = wanted.kind, .isForView = true};
+                                   .kind = wanted.kind, .isForView = true,
+                                   .stop = isConfigured(QUrl(wanted.address)) ? std::stop_token() : work->stop.get_token()};
         path = co_await cache->getFile(request);
     } catch (const std::exception &failure) {
         work->error = QString::fromUtf8(failure.what());

@@ -13,14 +13,6 @@ using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
-bool isConfigured(const QUrl &url)
-{
-    const ApiConfig &config = ApiConfig::current();
-    const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl,
-                          config.emojiImageUrl, config.staticMapUrl};
-    return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
-}
-
 // The IPv4 address that an IPv6 one stands for, in each of the ways in which one can.
 std::optional<QHostAddress> embeddedIpv4(const QHostAddress &address)
 {
@@ -68,6 +60,14 @@ bool hasProxy(const QUrl &url)
 }
 
 } // namespace
+
+bool isConfigured(const QUrl &url)
+{
+    const ApiConfig &config = ApiConfig::current();
+    const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl,
+                          config.emojiImageUrl, config.staticMapUrl};
+    return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
+}
 
 qint64 mostBytes(DownloadKind kind)
 {
