@@ -53,12 +53,6 @@ QCoro::Task<QHostInfo> lookUp(QString host)
     return answer.task();
 }
 
-// Where a proxy asks, names may be known to it alone.
-bool hasProxy(const QUrl &url)
-{
-    return QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url)).value(0).type() != QNetworkProxy::NoProxy;
-}
-
 } // namespace
 
 bool isConfigured(const QUrl &url)
@@ -67,6 +61,11 @@ bool isConfigured(const QUrl &url)
     const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl,
                           config.emojiImageUrl, config.staticMapUrl};
     return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
+}
+
+bool hasProxy(const QUrl &url)
+{
+    return QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url)).value(0).type() != QNetworkProxy::NoProxy;
 }
 
 qint64 mostBytes(DownloadKind kind)
@@ -92,6 +91,7 @@ QCoro::Task<std::optional<QNetworkRequest>> wayTo(QUrl url)
     if (!std::all_of(addresses.begin(), addresses.end(), isPublic) || (addresses.isEmpty() && !hasProxy(url)))
         co_return std::nullopt;
     QNetworkRequest request(url);
+    request.setAttribute(foreignHost, true);
     // Looked up once more the name could lead elsewhere. Under https the other side has to prove that it is meant.
     if (url.scheme() == "http"_L1 && !addresses.isEmpty()) {
         url.setUserInfo(QString());
