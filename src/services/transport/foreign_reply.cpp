@@ -10,7 +10,6 @@ ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QN
     setUrl(request.url());
     setOperation(QNetworkAccessManager::GetOperation);
     open(ReadOnly);
-    m_socket.setProxy(QNetworkProxy::NoProxy);
     connect(&m_socket, &QSslSocket::readyRead, this, &ForeignReply::read);
     connect(&m_socket, &QSslSocket::errorOccurred, this, &ForeignReply::onSocketError);
     QMetaObject::invokeMethod(this, &ForeignReply::ask, Qt::QueuedConnection);      // nobody listens yet
@@ -30,6 +29,7 @@ void ForeignReply::ask()
     for (const QByteArray &name : request().rawHeaderList())
         head += name + ": " + request().rawHeader(name) + "\r\n";
     connect(&m_socket, isSecret ? &QSslSocket::encrypted : &QSslSocket::connected, this, [this, head] { m_socket.write(head + "\r\n"); });
+    m_socket.setProxy(isSecret ? QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(address)).value(0) : QNetworkProxy::NoProxy);
     if (isSecret)
         m_socket.connectToHostEncrypted(address.host(), quint16(address.port(443)));
     else

@@ -37,7 +37,8 @@ std::shared_ptr<MediaNetwork> MediaNetwork::make()
 
 QNetworkReply *MediaNetwork::get(const QNetworkRequest &request)
 {
-    if (request.attribute(foreignHost).toBool() && !hasProxy(request.url()))
+    const bool isSecret = request.url().scheme() == QLatin1String("https");
+    if (request.attribute(foreignHost).toBool() && (isSecret || !hasProxy(request.url())))      // else the proxy reads the head
         return new ForeignReply(request, this);
     if (!m_connections)
         m_connections.emplace();
