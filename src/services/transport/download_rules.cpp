@@ -53,6 +53,12 @@ QCoro::Task<QHostInfo> lookUp(QString host)
     return answer.task();
 }
 
+// Where a proxy asks, names may be known to it alone.
+bool hasProxy(const QUrl &url)
+{
+    return QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url)).value(0).type() != QNetworkProxy::NoProxy;
+}
+
 } // namespace
 
 bool isConfigured(const QUrl &url)
@@ -61,11 +67,6 @@ bool isConfigured(const QUrl &url)
     const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl,
                           config.emojiImageUrl, config.staticMapUrl};
     return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
-}
-
-bool hasProxy(const QUrl &url)
-{
-    return QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url)).value(0).type() != QNetworkProxy::NoProxy;
 }
 
 qint64 mostBytes(DownloadKind kind)

@@ -2,7 +2,7 @@
 
 #include <QNetworkProxy>
 
-static constexpr qsizetype longestHead = 64 << 10;
+static constexpr qsizetype longestHead = 16 << 10;
 
 ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QNetworkReply(parent)
 {
@@ -19,19 +19,27 @@ void ForeignReply::ask()
 {
     QUrl address = url();
     address.setUserInfo(QString());
+    if (address.path().isEmpty())
+        address.setPath(QStringLiteral("/"));
     const bool isSecret = address.scheme() == QLatin1String("https");
-    QByteArray path = address.toEncoded(QUrl::RemoveScheme | QUrl::RemoveAuthority | QUrl::RemoveFragment);
-    if (!path.startsWith('/'))
-        path.prepend('/');
-    QByteArray head = "GET " + path + " HTTP/1.1\r\nConnection: close\r\nUser-Agent: Mozilla/5.0\r\nAccept: */*\r\n";
+    const QNetworkProxy proxy = QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(address)).value(0);
+    const bool isByProxy = !isSecret && (proxy.type() == QNetworkProxy::HttpProxy || proxy.type() == QNetworkProxy::HttpCachingProxy);
+    QUrl::FormattingOptions leftOut = QUrl::RemoveFragment;
+    if (!isByProxy)                                         // which needs the whole address
+        leftOut |= QUrl::RemoveScheme | QUrl::RemoveAuthority;
+    QByteArray head = "GET " + address.toEncoded(leftOut) + " HTTP/1.1\r\nConnection: close\r\nUser-Agent: Mozilla/5.0\r\nAccept: */*\r\n";
     if (!request().hasRawHeader("Host"))
         head += "Host: " + address.authority(QUrl::FullyEncoded).toLatin1() + "\r\n";
+    if (isByProxy && !proxy.user().isEmpty())
+        head += "Proxy-Authorization: Basic " + (proxy.user() + u':' + proxy.password()).toUtf8().toBase64() + "\r\n";
     for (const QByteArray &name : request().rawHeaderList())
         head += name + ": " + request().rawHeader(name) + "\r\n";
     connect(&m_socket, isSecret ? &QSslSocket::encrypted : &QSslSocket::connected, this, [this, head] { m_socket.write(head + "\r\n"); });
-    m_socket.setProxy(isSecret ? QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(address)).value(0) : QNetworkProxy::NoProxy);
+    m_socket.setProxy(isByProxy ? QNetworkProxy::NoProxy : proxy);
     if (isSecret)
         m_socket.connectToHostEncrypted(address.host(), quint16(address.port(443)));
+    else if (isByProxy)
+        m_socket.connectToHost(proxy.hostName(), proxy.port());
     else
         m_socket.connectToHost(address.host(), quint16(address.port(80)));
 }
@@ -92,7 +100,9 @@ bool ForeignReply::readHead()
     m_isChunked = rawHeader("Transfer-Encoding").toLower().contains("chunked");
     bool isKnown = false;
     const qint64 size = rawHeader("Content-Length").toLongLong(&isKnown);
-    m_left = m_isChunked ? 0 : isKnown && size >= 0 ? size : -1;
+    m_left = isKnown && size >= 0 ? size : -1;
+    if (m_isChunked || status == 204 || status == 304)      // a chunk's length comes first, or nothing at all
+        m_left = 0;
     return true;
 }
 
@@ -118,16 +128,18 @@ void ForeignReply::readChunks()
     constexpr qsizetype longestLine = 1000;
     while (m_isChunked) {
         takeContent();
-        const qsizetype length = m_left > 0 ? -1 : m_received.indexOf("\r\n");
-        if (length < 0 && m_received.size() <= longestLine)
+        if (m_left > 0)
             return;                                         // more is to come
+        const qsizetype length = m_received.indexOf("\r\n");
+        if (length < 0 && m_received.size() <= longestLine)
+            return;
         const QByteArray line = m_received.left(length);
         m_received.remove(0, length + 2);
-        if (line.isEmpty())                                 // behind each chunk
+        if (length == 0)                                    // behind each chunk
             continue;
         bool isNumber = false;
         m_left = line.split(';').first().trimmed().toLongLong(&isNumber, 16);
-        if (length < 0 || !isNumber || m_left < 0)
+        if (!isNumber || m_left < 0)                        // as without an end of the line
             return fail(ProtocolFailure, QStringLiteral("The answer is garbled"));
         m_isChunked = m_left > 0;                           // else that was the last one
     }

@@ -37,8 +37,7 @@ std::shared_ptr<MediaNetwork> MediaNetwork::make()
 
 QNetworkReply *MediaNetwork::get(const QNetworkRequest &request)
 {
-    const bool isSecret = request.url().scheme() == QLatin1String("https");
-    if (request.attribute(foreignHost).toBool() && (isSecret || !hasProxy(request.url())))      // else the proxy reads the head
+    if (request.attribute(foreignHost).toBool())
         return new ForeignReply(request, this);
     if (!m_connections)
         m_connections.emplace();

@@ -29,6 +29,7 @@ private slots:
         row("chunks", chunked + "3;x=y\r\nabc\r\nA\r\n0123456789\r\n0\r\n\r\n", 200, "abc0123456789");
         row("a chunk is missing", chunked + "3\r\nabc\r\n", 200, "abc", QNetworkReply::RemoteHostClosedError);
         row("garbled chunks", chunked + "3\r\nabc\r\n-5\r\nabc", 200, "abc", QNetworkReply::ProtocolFailure);
+        row("no chunks", chunked + QByteArray(100'000, 'x'), 200, "", QNetworkReply::ProtocolFailure);
         row("hints first", "HTTP/1.1 103 Early Hints\r\nLink: <a>\r\n\r\nHTTP/1.1 404 Not Found\r\nContent-Length: 1\r\n\r\nx", 404, "x");
         row("a head without end", "HTTP/1.1 200 OK\r\nX: " + QByteArray(100'000, 'x'), 0, "", QNetworkReply::ProtocolFailure);
         row("no answer", "", 0, "", QNetworkReply::RemoteHostClosedError);
