@@ -76,10 +76,7 @@ QImage softened(const QImage &tiny, const QSize &place)
     constexpr int smaller = 4, passes = 3;
     constexpr double deviation = 20.0 / smaller;
     const int reach = qRound((std::sqrt(12 * deviation * deviation / passes + 1) - 1) / 2);
-    const QSize size = (place / smaller).expandedTo({1, 1});
-    QImage soft = tiny.scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
-    soft = soft.copy((soft.width() - size.width()) / 2, (soft.height() - size.height()) / 2, size.width(), size.height())
-               .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QImage soft = covering(tiny, (place / smaller).expandedTo({1, 1})).convertToFormat(QImage::Format_ARGB32_Premultiplied);
     for (int pass = 0; pass < passes; ++pass)
         soft = averaged(averaged(soft, reach), reach);
     return soft;
