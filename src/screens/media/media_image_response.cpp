@@ -1,5 +1,6 @@
 #include "media_image_response.h"
 
+#include "platform/picture_decoders.h"
 #include "platform/picture_file.h"
 #include "rounded_picture.h"
 #include "services/media/picture_warmer.h"
@@ -171,7 +172,8 @@ void MediaImageResponse::Work::read(const QString &path, PictureReader *picture)
         error = picture->errorString();
     else if (request.roundness > 0)
         image = withRoundCorners(image, request.size, request.roundness);
-    if (!error.isNull() && QFile::exists(path))             // else the cache was emptied meanwhile
+    // The cache may have been emptied meanwhile, or the machine be too full for a process that reads it.
+    if (!error.isNull() && QFile::exists(path) && !PictureDecoders::current().take()->hasEnded())
         UnreadablePictures::add(request.address);
     finish();
 }
