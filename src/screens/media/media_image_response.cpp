@@ -1,5 +1,6 @@
 #include "media_image_response.h"
 
+#include "platform/picture_decoders.h"
 #include "platform/picture_file.h"
 #include "rounded_picture.h"
 #include "services/media/picture_warmer.h"
@@ -79,10 +80,7 @@ QImage softened(const QImage &tiny, const QSize &place)
     constexpr int smaller = 4, passes = 3;
     constexpr double deviation = 20.0 / smaller;
     const int reach = qRound((std::sqrt(12 * deviation * deviation / passes + 1) - 1) / 2);
-    const QSize size = (place / smaller).expandedTo({1, 1});
-    QImage soft = tiny.scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
-    soft = soft.copy((soft.width() - size.width()) / 2, (soft.height() - size.height()) / 2, size.width(), size.height())
-               .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QImage soft = covering(tiny, (place / smaller).expandedTo({1, 1})).convertToFormat(QImage::Format_ARGB32_Premultiplied);
     for (int pass = 0; pass < passes; ++pass)
         soft = averaged(averaged(soft, reach), reach);
     return soft;
@@ -192,7 +190,8 @@ void MediaImageResponse::Work::read(const QString &path, PictureReader *picture)
         error = picture->errorString();
     else if (request.roundness > 0)
         image = withRoundCorners(image, request.size, request.roundness);
-    if (!error.isNull() && QFile::exists(path))             // else the cache was emptied meanwhile
+    // The cache may have been emptied meanwhile, or the machine be too full for a process that reads it.
+    if (!error.isNull() && QFile::exists(path) && !PictureDecoders::current().take()->hasEnded())
         UnreadablePictures::add(request.address);
     finish();
 }
