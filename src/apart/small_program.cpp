@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr std::array s_names{"kolta-decoder"};
+constexpr std::array s_names{"kolta-decoder", "kolta-room", "media-core/media-core.so"};
 
 // All are looked for when the first one starts, which is when this program does.
-int fileOf(SmallProgram::Name name)
+int fileOf(size_t name)
 {
     static const auto s_files = [] {
         const QString folder = QFileInfo(QFile::symLinkTarget(QStringLiteral("/proc/self/exe"))).path();
@@ -30,6 +30,11 @@ int fileOf(SmallProgram::Name name)
 }
 
 } // namespace
+
+int SmallProgram::mediaCore()
+{
+    return fileOf(s_names.size() - 1);
+}
 
 SmallProgram SmallProgram::start(Name name)
 {

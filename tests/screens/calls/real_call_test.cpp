@@ -277,6 +277,19 @@ private slots:
         QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded(); }));
     }
 
+    void theCallOutlivesWhatCarriesIt()
+    {
+        useSecret(m_media.secret());
+        QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
+        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QTRY_COMPARE(m_anna->call().media().roomState().others.size(), 1);
+        QCOMPARE(QProcess::execute("pkill", {"-KILL", "--parent", QString::number(QCoreApplication::applicationPid()), "kolta-room"}), 0);
+        QTRY_COMPARE(m_anna->call().media().roomState().connection, MediaRoom::Connection::reconnecting);
+        QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone && m_borisSound->heard() == annasTone; }));
+        resultOf(m_anna->call().endCall());
+        QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded(); }));
+    }
+
     void aRefusedTokenEndsTheCall()
     {
         useSecret("another");
