@@ -25,10 +25,11 @@ struct Wish                                         // the program's
     std::uint32_t width = 0, height = 0, rate = 0;
 };
 
-struct Place                                        // two texts that end with a zero
+struct Place                                        // texts that end with a zero
 {
     std::array<char, 2048> address;
     std::array<char, 16384> token;
+    std::array<char, 2048> soundServer;             // where the desktop has one
 };
 
 struct News                                         // the room's

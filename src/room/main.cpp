@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr rlim_t s_mostMemory = 1 << 30;
+constexpr rlim_t s_mostMemory = 512 << 20;                 // five times what a call takes
 constexpr int s_largePicture = 32 << 20;                    // below that, memory is kept for the next one
 
 class Room
@@ -69,7 +69,7 @@ void Room::obey()
     case room::Wish::Join: {
         room::Place place;
         receive(place);
-        return m_connection.join(place, wish.isOn);
+        return m_connection.join(place);
     }
     case room::Wish::Microphone:
         return m_connection.ownTracks().setMicrophoneOn(wish.isOn);

@@ -11,8 +11,11 @@ RoomConnection::RoomConnection(MediaCore &core) : m_core(core)
     m_core.onEvent = [this](const lk::FfiEvent &event) { hear(event); };
 }
 
-void RoomConnection::join(const room::Place &place, bool hasSoundServer)
+void RoomConnection::join(const room::Place &place)
 {
+    const bool hasSoundServer = place.soundServer[0] != 0;
+    if (hasSoundServer)
+        setenv("PULSE_SERVER", place.soundServer.data(), true);         // it doesn't see where that usually lies
     openSoundDevices();
     if (!confineToCall(hasSoundServer))                     // from now on strangers talk to it
         giveUp("the system can't confine it");

@@ -12,7 +12,7 @@ class RoomConnection
 public:
     explicit RoomConnection(MediaCore &core);
 
-    void join(const room::Place &place, bool hasSoundServer);
+    void join(const room::Place &place);
     void leave();                                           // and end: a join can't be stopped, but the process can
     void setShownSize(QSize size) { m_others.setShownSize(size); }
     OwnTracks &ownTracks() { return m_own; }

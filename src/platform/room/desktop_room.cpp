@@ -12,12 +12,11 @@ std::exception_ptr roomError(const QString &why)
 }
 
 template<size_t Size>
-void write(const QString &text, std::array<char, Size> &place)
+void write(const std::string &text, std::array<char, Size> &place)
 {
-    const QByteArray bytes = text.toUtf8();
-    if (size_t(bytes.size()) >= Size)
-        throw RoomError(QStringLiteral("the room's address or token is too long"));
-    *std::ranges::copy(bytes, place.begin()).out = 0;
+    if (text.size() >= Size)
+        throw RoomError(QStringLiteral("an address or a token is too long"));
+    *std::ranges::copy(text, place.begin()).out = 0;
 }
 
 MediaRoom::State stateOf(const room::News &news)
@@ -43,17 +42,17 @@ DesktopRoom::~DesktopRoom()
 
 QCoro::Task<> DesktopRoom::join(QString address, QString token)
 {
-    write(address, m_place.address);
-    write(token, m_place.token);
+    write(address.toStdString(), m_place.address);
+    write(token.toStdString(), m_place.token);
     inBackground(joinWithSound());
     return m_joined.task();
 }
 
 QCoro::Task<> DesktopRoom::joinWithSound()
 {
-    const bool hasSoundServer = co_await m_worker.run(wakeSoundServer);
+    write(co_await m_worker.run(wakeSoundServer), m_place.soundServer);
     if (m_process)
-        m_process->join(m_place, hasSoundServer);
+        m_process->join(m_place);
 }
 
 void DesktopRoom::setMicrophoneOn(bool isOn)
@@ -104,7 +103,7 @@ void DesktopRoom::hear(const room::News &news)
         m_joined.resolve();
         break;
     case room::News::Trouble: {
-        const QString why = QString::fromUtf8(news.why.data(), qstrnlen(news.why.data(), news.why.size()));
+        const QString why = QString::fromUtf8(news.why.data(), qstrnlen(news.why.data(), news.why.size())).simplified();
         qInfo("📞 kolta-room: %s", qUtf8Printable(why));
         m_joined.fail(roomError(why));
         break;

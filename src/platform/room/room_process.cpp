@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr milliseconds s_longestSilence = 5s, s_longestDeparture = 5s;
+constexpr milliseconds s_longestSilence = 5s, s_longestDeparture = 2s;
 constexpr int s_longestEnd = 1000;                          // ms
 
 bool happens(int socket, short what, int patience)
@@ -49,9 +49,9 @@ void RoomProcess::tell(const room::Wish &wish)
     sendMessage(m_program.socket, wish, -1, MSG_DONTWAIT);  // one that takes no more is soon found to be silent
 }
 
-void RoomProcess::join(const room::Place &place, bool hasSoundServer)
+void RoomProcess::join(const room::Place &place)
 {
-    tell({.kind = room::Wish::Join, .isOn = hasSoundServer});
+    tell({room::Wish::Join});
     sendMessage(m_program.socket, place, -1, MSG_DONTWAIT);
 }
 
@@ -80,6 +80,8 @@ void RoomProcess::hear()
     m_isAlive = true;
     if (const auto listener = onNews)                       // it may leave
         listener(news);
+    if (news.kind == room::News::Trouble)
+        end();                                              // it says so once
 }
 
 void RoomProcess::watch()

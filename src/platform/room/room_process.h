@@ -16,7 +16,7 @@ public:
     ~RoomProcess() override;                                // the program ends: it is given a moment to leave
 
     void tell(const room::Wish &wish);
-    void join(const room::Place &place, bool hasSoundServer);
+    void join(const room::Place &place);
     void leave();
 
     std::function<void(const room::News &)> onNews;
