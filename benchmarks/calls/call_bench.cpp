@@ -7,7 +7,9 @@
 #include "service/room/media_server.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QLoggingCategory>
+#include <QVideoSink>
 
 // A video call through the media core, pictures both ways: what the program's thread does for a frame. That includes
 // painting the camera's stripes, which a real camera brings along.
@@ -58,8 +60,12 @@ int main(int argc, char *argv[])
     QTimer camera;
     sendPictures(*room, camera);
     resultOf(room->join(accepted["server_url"].toString(), accepted["token"].toString()));
-    kolta.driver.item(QStringLiteral("peerVideo"));
+    const auto *view = kolta.driver.item(QStringLiteral("peerVideo")).property("videoSink").value<QVideoSink *>();
 
+    int pictures = 0;
+    QObject::connect(view, &QVideoSink::videoFrameChanged, &camera, [&pictures] { ++pictures; });
+    QElapsedTimer time;
+    time.start();
     std::vector<double> frames;
     qint64 before = 0;
     QEventLoop talking;
@@ -71,7 +77,8 @@ int main(int argc, char *argv[])
             talking.quit();
     });
     talking.exec();
+    const double perSecond = 1000.0 * pictures / double(time.elapsed());
     std::sort(frames.begin(), frames.end());
-    std::printf("a video call: %.1f ms of the program's thread a frame, %.1f ms for all but one in a hundred\n",
-                frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
+    std::printf("a video call: %.1f ms of the program's thread a frame, %.1f ms for all but one in a hundred; %.1f of %d pictures a second arrive\n",
+                frames[frames.size() / 2], frames[frames.size() * 99 / 100], perSecond, MediaRoom::picturesASecond);
 }

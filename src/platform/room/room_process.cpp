@@ -68,7 +68,7 @@ bool RoomProcess::hand(int handle)
     return handle >= 0 && sendMessage(m_program.socket, room::Wish{room::Wish::Start}, handle, MSG_DONTWAIT);
 }
 
-// One message a turn of the event loop: a room that never stops talking is taken no more than it can bear.
+// One message a turn of the event loop, however many come: the room may have been taken over.
 void RoomProcess::hear()
 {
     room::News news;
