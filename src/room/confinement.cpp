@@ -32,12 +32,6 @@ void allowSoundCards(SystemCalls &calls)
 
 } // namespace
 
-void forgetSession()
-{
-    for (const char *way : {"DISPLAY", "XAUTHORITY", "WAYLAND_DISPLAY", "DBUS_SESSION_BUS_ADDRESS", "SSH_AUTH_SOCK"})
-        qunsetenv(way);
-}
-
 void hideFiles()
 {
     const landlock_ruleset_attr whatever{.handled_access_fs = (LANDLOCK_ACCESS_FS_MAKE_SYM << 1) - 1};
@@ -76,8 +70,9 @@ bool confineToCall(bool hasSoundServer)
                  SCMP_SYS(getpeername), SCMP_SYS(getsockopt), SCMP_SYS(setsockopt), SCMP_SYS(sendmsg), SCMP_SYS(sendmmsg), SCMP_SYS(recvfrom),
                  SCMP_SYS(recvmmsg), SCMP_SYS(poll), SCMP_SYS(ppoll), SCMP_SYS(select), SCMP_SYS(pselect6), SCMP_SYS(epoll_create),
                  SCMP_SYS(epoll_create1), SCMP_SYS(epoll_ctl), SCMP_SYS(epoll_wait), SCMP_SYS(epoll_pwait), SCMP_SYS(pipe2)});
-    // On a busy machine sound and pictures come first, where the user may ask for that.
-    calls.allow({SCMP_SYS(sched_get_priority_min), SCMP_SYS(sched_get_priority_max), SCMP_SYS(sched_setscheduler)});
+    // On a busy machine sound and pictures come first, where the user may ask for that. Nobody else can be made to come last.
+    calls.allow({SCMP_SYS(sched_get_priority_min), SCMP_SYS(sched_get_priority_max)});
+    calls.allow(SCMP_SYS(sched_setscheduler), SCMP_A1(SCMP_CMP_EQ, SCHED_FIFO));
     calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_EQ, FIONREAD));
     for (const int deed : {F_SETFL, F_GETFD, F_SETFD, F_DUPFD_CLOEXEC})             // never F_SETOWN, which sends signals to others
         calls.allow(SCMP_SYS(fcntl), SCMP_A1(SCMP_CMP_EQ, scmp_datum_t(deed)));

@@ -112,7 +112,6 @@ int main(int count, char **arguments)
     confined::begin("kolta-room");
     prctl(PR_SET_PDEATHSIG, SIGKILL);                       // whatever it has become by then
     confined::endWithSocket(SmallProgram::socketHandle);
-    forgetSession();
     confined::limitMemory(s_mostMemory, s_mostMemory);
     mallopt(M_MMAP_THRESHOLD, s_largePicture);
     qputenv("QT_NO_GLIB", "1");
