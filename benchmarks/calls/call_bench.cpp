@@ -39,7 +39,8 @@ int main(int argc, char *argv[])
     QApplication application(argc, argv);
     QLoggingCategory::setFilterRules(QStringLiteral("*.debug=false\n*.info=false"));
     standin::MediaServer media;
-    bool hasFailed = !DesktopRooms().isAvailable();
+    DesktopRooms rooms;
+    bool hasFailed = !rooms.isAvailable();
     media.onFailure = [&](const QString &) { hasFailed = true; };
     media.start();
     if (!waitUntil([&] { return hasFailed || !media.address().isEmpty(); }) || hasFailed) {
@@ -56,7 +57,7 @@ int main(int argc, char *argv[])
 
     resultOf(kolta.call().initiateCall(boris, QStringLiteral("video")));
     const QJsonObject accepted = service.call(boris, "POST", QStringLiteral("/calls/%1/accept").arg(*kolta.call().activeCallId())).object();
-    const std::unique_ptr<MediaRoom> room = DesktopRooms().create();
+    const std::unique_ptr<MediaRoom> room = rooms.create();
     QTimer camera;
     sendPictures(*room, camera);
     resultOf(room->join(accepted["server_url"].toString(), accepted["token"].toString()));

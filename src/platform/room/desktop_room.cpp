@@ -1,8 +1,13 @@
 #include "desktop_room.h"
 
+#include "apart/message_socket.h"
 #include "platform/sound_server.h"
 #include "room_pictures.h"
 #include "utils/background.h"
+
+#include <QMetaMethod>
+
+#include <sys/socket.h>
 
 namespace {
 
@@ -50,9 +55,12 @@ QCoro::Task<> DesktopRoom::join(QString address, QString token)
 
 QCoro::Task<> DesktopRoom::joinWithSound()
 {
-    write(co_await m_worker.run(wakeSoundServer), m_place.soundServer);
-    if (m_process)
-        m_process->join(m_place);
+    const Turn stay = m_stay.current();
+    const std::string soundServer = co_await m_worker.run(wakeSoundServer);
+    if (!stay.isCurrent() || !m_process)
+        co_return;
+    write(soundServer, m_place.soundServer);
+    m_process->join(m_place);
 }
 
 void DesktopRoom::setMicrophoneOn(bool isOn)
@@ -82,6 +90,7 @@ void DesktopRoom::sendPicture(const QVideoFrame &picture)
 
 void DesktopRoom::start()
 {
+    m_nextPicture = {};
     m_process = new RoomProcess;
     m_process->onNews = [this](const room::News &news) { hear(news); };
     m_process->onEnd = [this] { lose(); };
@@ -129,7 +138,8 @@ void DesktopRoom::lose()
         return;                                             // which may have left
     State now = state();
     const bool wasIn = now.connection == Connection::connected || now.connection == Connection::reconnecting;
-    const bool joinsAgain = wasIn && !std::exchange(m_hasJoinedAgain, true);
+    const bool isLeaving = !isSignalConnected(QMetaMethod::fromSignal(&MediaRoom::changed));         // who hangs up listens no more
+    const bool joinsAgain = wasIn && !isLeaving && !std::exchange(m_hasJoinedAgain, true);
     now.connection = joinsAgain ? Connection::reconnecting : Connection::disconnected;
     now.others.clear();
     if (joinsAgain) {
@@ -141,19 +151,23 @@ void DesktopRoom::lose()
 
 QCoro::Task<> DesktopRoom::sendPictures()
 {
+    const Turn stay = m_stay.current();
     while (m_process && m_nextPicture.isValid()) {
-        const auto put = [frame = std::exchange(m_nextPicture, {}), passage = m_process->ownPictures] {
+        const auto send = [frame = std::exchange(m_nextPicture, {}), passage = m_process->ownPictures, socket = m_process->socket()] {
             const CallPicture picture = putPicture(frame, passage->place());
-            return picture.isPossible() && passage->give(picture);
+            if (picture.isPossible() && passage->give(picture))
+                sendMessage(*socket, room::Wish{room::Wish::TakePicture}, -1, MSG_DONTWAIT);        // the program's thread may be busy
         };
-        if (co_await m_worker.run(put) && m_process)
-            m_process->tell({room::Wish::TakePicture});
+        co_await m_worker.run(send);
+        if (!stay.isCurrent())
+            co_return;
     }
     m_isSending = false;
 }
 
 QCoro::Task<> DesktopRoom::showPictures()
 {
+    const Turn stay = m_stay.current();
     while (m_process) {
         const auto passage = m_process->othersPictures;
         const std::optional<CallPicture> picture = passage->take();
@@ -161,6 +175,8 @@ QCoro::Task<> DesktopRoom::showPictures()
             break;
         const auto copy = [picture = *picture, passage] { return takePicture(picture, passage->place()); };
         const QVideoFrame frame = co_await m_worker.run(copy);
+        if (!stay.isCurrent())
+            co_return;
         if (m_view && frame.isValid())
             m_view->setVideoFrame(frame);
     }

@@ -3,6 +3,7 @@
 #include "media_room.h"
 #include "room_process.h"
 #include "utils/deferred.h"
+#include "utils/turns.h"
 #include "utils/worker.h"
 
 #include <QPointer>
@@ -13,7 +14,7 @@
 class DesktopRoom : public MediaRoom
 {
 public:
-    DesktopRoom() { start(); }
+    explicit DesktopRoom(Worker &worker) : m_worker(worker) { start(); }
     ~DesktopRoom() override;
 
     QCoro::Task<> join(QString address, QString token) override;
@@ -40,5 +41,6 @@ private:
     QVideoFrame m_nextPicture;                              // to be sent after the one that is being copied
     bool m_isSending = false;
     bool m_isShowing = false;
-    Worker m_worker;
+    Worker &m_worker;
+    Turns m_stay;                                           // it ends with this, also for what waits on the worker
 };

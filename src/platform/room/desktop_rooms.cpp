@@ -9,5 +9,5 @@ bool DesktopRooms::isAvailable()
 
 std::unique_ptr<MediaRoom> DesktopRooms::create()
 {
-    return std::make_unique<DesktopRoom>();
+    return std::make_unique<DesktopRoom>(m_worker);
 }

@@ -27,7 +27,7 @@ bool happens(int socket, short what, int patience)
 
 } // namespace
 
-RoomProcess::RoomProcess() : QObject(qApp), m_ear(m_program.socket, QSocketNotifier::Read)
+RoomProcess::RoomProcess() : QObject(qApp), m_ear(*m_socket, QSocketNotifier::Read)
 {
     connect(&m_ear, &QSocketNotifier::activated, this, &RoomProcess::hear);
     if (hand(SmallProgram::mediaCore()) && othersPictures->isValid() && hand(othersPictures->handle()) && ownPictures->isValid()
@@ -40,19 +40,19 @@ RoomProcess::RoomProcess() : QObject(qApp), m_ear(m_program.socket, QSocketNotif
 RoomProcess::~RoomProcess()
 {
     if (m_program.isRunning())
-        happens(m_program.socket, 0, s_longestEnd);
+        happens(*m_socket, 0, s_longestEnd);
     kill();
 }
 
 void RoomProcess::tell(const room::Wish &wish)
 {
-    sendMessage(m_program.socket, wish, -1, MSG_DONTWAIT);  // one that takes no more is soon found to be silent
+    sendMessage(*m_socket, wish, -1, MSG_DONTWAIT);         // one that takes no more is soon found to be silent
 }
 
 void RoomProcess::join(const room::Place &place)
 {
     tell({room::Wish::Join});
-    sendMessage(m_program.socket, place, -1, MSG_DONTWAIT);
+    sendMessage(*m_socket, place, -1, MSG_DONTWAIT);
 }
 
 void RoomProcess::leave()
@@ -63,16 +63,22 @@ void RoomProcess::leave()
     m_patience.start(s_longestDeparture, [this] { end(); });
 }
 
+void RoomProcess::closeSocket(const int *socket)
+{
+    close(*socket);
+    delete socket;
+}
+
 bool RoomProcess::hand(int handle)
 {
-    return handle >= 0 && sendMessage(m_program.socket, room::Wish{room::Wish::Start}, handle, MSG_DONTWAIT);
+    return handle >= 0 && sendMessage(*m_socket, room::Wish{room::Wish::Start}, handle, MSG_DONTWAIT);
 }
 
 // One message a turn of the event loop, however many come: the room may have been taken over.
 void RoomProcess::hear()
 {
     room::News news;
-    const ssize_t received = recv(m_program.socket, &news, sizeof news, MSG_DONTWAIT);
+    const ssize_t received = recv(*m_socket, &news, sizeof news, MSG_DONTWAIT);
     if (received < 0 && (errno == EAGAIN || errno == EINTR))
         return;
     if (received != ssize_t(sizeof news))
@@ -86,7 +92,7 @@ void RoomProcess::hear()
 
 void RoomProcess::watch()
 {
-    if (!std::exchange(m_isAlive, false) && !happens(m_program.socket, POLLIN, 0)) {        // else it is this side that is late
+    if (!std::exchange(m_isAlive, false) && !happens(*m_socket, POLLIN, 0)) {               // else it is this side that is late
         qWarning("📞 kolta-room hangs");
         return end();
     }
@@ -107,7 +113,6 @@ void RoomProcess::kill()
     m_ear.setEnabled(false);
     if (!m_program.isRunning())
         return;
-    close(m_program.socket);
     ::kill(m_program.process, SIGKILL);
     waitpid(m_program.process, nullptr, 0);
     m_program = {};

@@ -22,11 +22,13 @@ public:
     std::function<void(const room::News &)> onNews;
     std::function<void()> onEnd;                            // it has died, or hung; this goes by itself then
 
-    // Who copies one keeps its memory until that is done.
+    // Who copies a picture keeps these until that is done.
+    std::shared_ptr<const int> socket() const { return m_socket; }
     const std::shared_ptr<PicturePassage> othersPictures = std::make_shared<PicturePassage>(PicturePassage::Reading);
     const std::shared_ptr<PicturePassage> ownPictures = std::make_shared<PicturePassage>(PicturePassage::Filling);
 
 private:
+    static void closeSocket(const int *socket);
     bool hand(int handle);
     void hear();
     void watch();
@@ -34,6 +36,7 @@ private:
     void kill();
 
     SmallProgram m_program = SmallProgram::start(SmallProgram::Room);
+    const std::shared_ptr<const int> m_socket{new int(m_program.socket), closeSocket};
     QSocketNotifier m_ear;
     Timer m_patience;
     bool m_isAlive = true;

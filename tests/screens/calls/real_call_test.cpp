@@ -12,6 +12,7 @@
 #include <QStandardPaths>
 
 #include <complex>
+#include <csignal>
 
 // Two programs really call each other, through the media core and the sample service's media server. As the core has one
 // microphone and one speaker a process, Boris's program is a second run of this file.
@@ -301,6 +302,27 @@ private slots:
         QCOMPARE(strike(), 0);
         QVERIFY(waitUntil([&] { return m_anna->call().state() != CallState::active; }));
         QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded(); }));
+    }
+
+    void nobodyJoinsAgainWhoHasHungUp()
+    {
+        const auto children = [](const QStringList &which) {
+            QProcess list;
+            list.start("pgrep", QStringList{"--parent", QString::number(QCoreApplication::applicationPid())} + which);
+            list.waitForFinished();
+            return QString(list.readAll()).split('\n', Qt::SkipEmptyParts);
+        };
+        useSecret(m_media.secret());
+        QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
+        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QTRY_COMPARE(m_anna->call().media().roomState().others.size(), 1);
+        const QString room = children({"kolta-room"}).value(0);
+        QVERIFY(room.toInt() > 0);
+        const qsizetype before = children({}).size();
+        inBackground(m_anna->call().endCall());
+        ::kill(room.toInt(), SIGKILL);
+        QVERIFY(waitUntil([&] { return !QFile::exists("/proc/" + room); }));
+        QCOMPARE(children({}).size(), before - 1);
     }
 
     void aRefusedTokenEndsTheCall()
