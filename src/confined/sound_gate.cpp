@@ -112,7 +112,7 @@ void passOrders(int player, int server)
 [[noreturn]] void serve(int control)
 {
     SystemCalls calls;
-    calls.allow({SCMP_SYS(recvfrom), SCMP_SYS(shutdown), SCMP_SYS(poll)});
+    calls.allow({SCMP_SYS(recvfrom), SCMP_SYS(shutdown), SCMP_SYS(poll), SCMP_SYS(ppoll)});
     if (!calls.allowNoOther())
         _exit(1);
     std::vector<std::thread> ways;

@@ -1,4 +1,5 @@
 #include "kit/waiting.h"
+#include "platform/player/film_player.h"
 #include "platform/sound_player.h"
 
 #include <QProcess>
@@ -56,6 +57,21 @@ private slots:
         QVERIFY(waitUntil([this] { return !isLoud(); }));
         sounds.play("msg");
         QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
+    }
+
+    void playsWhatTheProgramMade()
+    {
+        const QString sound = m_folder.filePath("made.wav");
+        QVERIFY(QFile::copy(":/sounds/msg.wav", sound));
+        FilmPlayers players;
+        const auto player = players.forOwnSounds().create(MediaPlayers::Sound);
+        for (int round = 0; round < 2; ++round) {
+            m_ear.readAll();
+            QVERIFY(waitUntil([this] { return !isLoud(); }));
+            player->open(sound);
+            player->play();
+            QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
+        }
     }
 };
 
