@@ -1,23 +1,18 @@
 #include "animation.h"
-#include "confinement.h"
+#include "apart/decoder_messages.h"
+#include "apart/message_socket.h"
+#include "apart/shared_memory.h"
+#include "apart/small_program.h"
+#include "confined/process.h"
+#include "confined/system_calls.h"
 #include "picture.h"
-#include "utils/decoder_messages.h"
-#include "utils/shared_memory.h"
 
 #include <QBuffer>
 
 #include <chrono>
-#include <csignal>
-#include <cstring>
 #include <map>
 
 #include <fcntl.h>
-#include <malloc.h>
-#include <pthread.h>
-#include <sys/prctl.h>
-#include <sys/resource.h>
-#include <sys/socket.h>
-#include <sys/time.h>
 #include <unistd.h>
 
 // Reads pictures and draws animations for the program. They come from strangers: one that crashes, or takes too much time or
@@ -35,8 +30,7 @@ constexpr Time s_patienceForRows = 20ms;                            // for each 
 constexpr auto s_turn = 8ms;                                        // then others are drawn
 constexpr rlim_t s_memoryForAnimations = 512 << 20;
 constexpr rlim_t s_memoryForPictures = 128 << 20, s_memoryForPixel = 16;
-constexpr rlim_t s_mostMemory = s_memoryForPictures + s_memoryForPixel * 128'000'000;      // for the largest of all
-constexpr int s_largestPicture = 512;                               // MB, when the user's own
+constexpr rlim_t s_mostMemory = s_memoryForPictures + s_memoryForPixel * mostPixelsOfOwn;
 
 struct File
 {
@@ -45,32 +39,6 @@ struct File
     Time mostPatience = s_patience, patience = mostPatience;
     qint64 pixels = 0;                              // that it may hold in memory
 };
-
-void limitMemory(rlim_t most, rlim_t mostEver = RLIM_INFINITY)
-{
-#ifndef __SANITIZE_ADDRESS__                         // which reserves far more for its notes
-    rlimit limit;
-    getrlimit(RLIMIT_DATA, &limit);
-    limit.rlim_max = std::min(mostEver, limit.rlim_max);
-    limit.rlim_cur = std::min(most, limit.rlim_max);
-    setrlimit(RLIMIT_DATA, &limit);
-#endif
-}
-
-// The program may end while a file is being read.
-void endWithProgram()
-{
-    struct sigaction end = {};
-    end.sa_flags = SA_SIGINFO | SA_RESTART;
-    end.sa_sigaction = [](int, siginfo_t *info, void *) {
-        if (info->si_code == POLL_HUP)
-            _exit(0);
-    };
-    sigaction(SIGIO, &end, nullptr);
-    fcntl(socketHandle, F_SETSIG, SIGIO);
-    fcntl(socketHandle, F_SETOWN, getpid());
-    fcntl(socketHandle, F_SETFL, fcntl(socketHandle, F_GETFL) | O_ASYNC);
-}
 
 // Later none can be loaded.
 void loadPictureReaders()
@@ -82,27 +50,20 @@ void loadPictureReaders()
         reader.setAutoDetectImageFormat(false);
         reader.canRead();
     }
-    QImageReader::setAllocationLimit(s_largestPicture);
+    QImageReader::setAllocationLimit(mostMegabytes);
 }
 
 bool prepare()
 {
-    constexpr std::size_t mostStack = 1 << 20;      // of each thread that helps; all of them count as memory
-    constexpr int mostWhole = 256 << 10;            // larger blocks of memory go back at once
-    close_range(STDERR_FILENO + 1, ~0U, 0);         // whatever else the program has open
-    prctl(PR_SET_NAME, "kolta-decoder");
-    prctl(PR_SET_DUMPABLE, 0);                      // nobody needs a report of its end
-    mallopt(M_MMAP_THRESHOLD, mostWhole);
-    pthread_attr_t threads;
-    pthread_attr_init(&threads);
-    pthread_attr_setstacksize(&threads, mostStack);
-    pthread_setattr_default_np(&threads);
-    qputenv("QT_NO_GLIB", "1");                     // whose threads want more than they may
-    endWithProgram();
+    confined::begin("kolta-decoder");
+    confined::endWithSocket(SmallProgram::socketHandle);    // the program may end while a file is being read
+    qputenv("QT_NO_GLIB", "1");                             // whose threads want more than they may
     loadPictureReaders();
-    limitMemory(s_mostMemory, s_mostMemory);        // it can't allow itself more any longer
+    confined::limitMemory(s_mostMemory, s_mostMemory);      // it can't allow itself more any longer
     const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
-    if (!confine())
+    SystemCalls calls;
+    calls.allow(SCMP_SYS(dup3));
+    if (!calls.allowNoOther())
         return false;
     for (const int log : {STDOUT_FILENO, STDERR_FILENO})    // a picture can ask for millions of warnings
         dup3(nowhere, log, 0);
@@ -112,14 +73,9 @@ bool prepare()
 // The kernel ends the process when the work takes longer than its file may.
 void spend(File &file, const auto &work)
 {
-    const auto seconds = std::chrono::floor<std::chrono::seconds>(file.patience);
-    const itimerval patience{{}, {seconds.count(), (file.patience - seconds).count()}};
-    setitimer(ITIMER_PROF, &patience, nullptr);
+    confined::spendAtMost(file.patience);
     work();
-    const itimerval off{};
-    itimerval left;
-    setitimer(ITIMER_PROF, &off, &left);
-    file.patience = std::chrono::seconds(left.it_value.tv_sec) + Time(left.it_value.tv_usec);
+    file.patience = confined::spendAtMost(Time(0));
 }
 
 void spendOnFrame(File &file, const auto &work)
@@ -134,8 +90,7 @@ public:
     void serve();
 
 private:
-    bool receive();
-    void tell(const auto &answer) const { send(socketHandle, &answer, sizeof answer, MSG_NOSIGNAL); }
+    void tell(const auto &answer) const { sendMessage(SmallProgram::socketHandle, answer); }
     std::unique_ptr<QFile> takeFile();
     void limitMemoryOfPictures() const;
     AnimationFacts openAnimation(File &file);
@@ -148,20 +103,6 @@ private:
     int m_handle = -1;                              // what came with it
 };
 
-bool Decoder::receive()
-{
-    iovec place{&m_request, sizeof m_request};
-    alignas(cmsghdr) char extras[CMSG_SPACE(sizeof m_handle)];
-    msghdr message{.msg_iov = &place, .msg_iovlen = 1, .msg_control = extras, .msg_controllen = sizeof extras};
-    if (recvmsg(socketHandle, &message, MSG_CMSG_CLOEXEC) != sizeof m_request)
-        return false;
-    const cmsghdr *extra = CMSG_FIRSTHDR(&message);
-    m_handle = -1;
-    if (extra && extra->cmsg_type == SCM_RIGHTS)
-        std::memcpy(&m_handle, CMSG_DATA(extra), sizeof m_handle);
-    return true;
-}
-
 std::unique_ptr<QFile> Decoder::takeFile()
 {
     auto file = std::make_unique<QFile>();
@@ -171,7 +112,7 @@ std::unique_ptr<QFile> Decoder::takeFile()
 
 AnimationFacts Decoder::openAnimation(File &file)
 {
-    limitMemory(s_memoryForAnimations);
+    confined::limitMemory(s_memoryForAnimations);
     spend(file, [&] { file.animation = Animation::open(takeFile()->readAll()); });
     return file.animation ? AnimationFacts{std::uint32_t(file.animation->frameCount()), file.animation->frameRate()} : AnimationFacts();
 }
@@ -197,7 +138,7 @@ void Decoder::limitMemoryOfPictures() const
     rlim_t most = s_memoryForPictures;
     for (const auto &[number, file] : m_files)
         most += s_memoryForPixel * rlim_t(file.pixels);
-    limitMemory(most);
+    confined::limitMemory(most);
 }
 
 PictureFacts Decoder::openPicture(File &file)
@@ -229,7 +170,7 @@ Frame Decoder::readPicture(File &file)
 
 void Decoder::serve()
 {
-    while (receive()) {
+    while (receiveMessage(SmallProgram::socketHandle, m_request, m_handle)) {
         if (m_request.kind == Request::Close) {
             m_files.erase(m_request.file);
             continue;
@@ -248,10 +189,8 @@ void Decoder::serve()
 
 int main()
 {
-    if (!prepare()) {
-        qWarning("no picture is shown: the system can't confine what reads them");
-        return 1;
-    }
+    if (!prepare())
+        return cannotBeConfined;
     Decoder().serve();
     _exit(0);                                       // what is still open needs no tidying
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "apart/shared_memory.h"
 #include "decoder_process.h"
-#include "utils/shared_memory.h"
 
 #include <QHash>
 #include <QImage>

@@ -1,17 +1,19 @@
 #include "decoder_process.h"
 
-#include <QFileInfo>
-#include <QSet>
+#include "apart/message_socket.h"
+
+#include <QCoreApplication>
 
 #include <cerrno>
-#include <cstring>
 
-#include <fcntl.h>
 #include <poll.h>
-#include <spawn.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+extern "C" {                                        // which the header of some releases doesn't say
+#include <sys/pidfd.h>
+}
 
 using namespace decoder;
 
@@ -19,49 +21,8 @@ namespace {
 
 constexpr timeval s_longestSilence{60, 0};          // it limits its own time; this is for one that only sleeps
 
-QMutex s_lock;
-QSet<QString> s_refused;
 std::atomic<int> s_waiting = 0;
-
-// The file that lay beside the program when it started: an update may put another one in its place.
-int programFile()
-{
-    static const int s_file = [] {
-        const QFileInfo program(QFile::symLinkTarget(QStringLiteral("/proc/self/exe")));
-        return open(QFile::encodeName(program.path() + "/kolta-decoder").constData(), O_PATH | O_CLOEXEC);
-    }();
-    return s_file;
-}
-
-pid_t run(int socket)
-{
-    const QByteArray program = "/proc/self/fd/" + QByteArray::number(programFile());
-    posix_spawn_file_actions_t handles;
-    posix_spawn_file_actions_init(&handles);
-    posix_spawn_file_actions_adddup2(&handles, socket, socketHandle);
-    char name[] = "kolta-decoder";
-    char *const arguments[] = {name, nullptr};
-    pid_t process = -1;
-    const int error = posix_spawn(&process, program.data(), &handles, nullptr, arguments, environ);
-    posix_spawn_file_actions_destroy(&handles);
-    if (error == 0)
-        return process;
-    qWarning("no picture is shown: kolta-decoder can't be started: %s", std::strerror(error));
-    return -1;
-}
-
-bool send(int socket, const Request &request, int handle)
-{
-    iovec place{const_cast<Request *>(&request), sizeof request};
-    alignas(cmsghdr) char extras[CMSG_SPACE(sizeof handle)] = {};
-    msghdr message{.msg_iov = &place, .msg_iovlen = 1, .msg_control = extras, .msg_controllen = sizeof extras};
-    cmsghdr *extra = CMSG_FIRSTHDR(&message);
-    extra->cmsg_level = SOL_SOCKET;
-    extra->cmsg_type = SCM_RIGHTS;
-    extra->cmsg_len = CMSG_LEN(sizeof handle);
-    std::memcpy(CMSG_DATA(extra), &handle, sizeof handle);
-    return sendmsg(socket, &message, MSG_NOSIGNAL) == sizeof request;
-}
+std::atomic<bool> s_isRefused = false;
 
 bool isHungUp(int socket)
 {
@@ -69,69 +30,101 @@ bool isHungUp(int socket)
     return poll(&state, 1, 0) > 0;                  // nothing comes that wasn't asked for
 }
 
+// None when it lives on: what has got hold of it may only have hung up.
+std::optional<siginfo_t> endOf(pid_t process)
+{
+    constexpr int patience = 1000;                  // ms
+    const int handle = pidfd_open(process, 0);
+    pollfd state{handle, POLLIN, 0};
+    const bool hasEnded = poll(&state, 1, patience) > 0;
+    close(handle);
+    siginfo_t end = {};
+    return hasEnded && waitid(P_PID, id_t(process), &end, WEXITED | WNOHANG | WNOWAIT) == 0 ? std::optional(end) : std::nullopt;
+}
+
+void tellRefusal()
+{
+    if (s_isRefused.exchange(true))
+        return;
+    qWarning("no picture is shown: the system can't confine what reads them");
+    QMetaObject::invokeMethod(qApp, [] {
+        if (const auto tell = std::exchange(DecoderProcess::onRefusal, nullptr))
+            tell();
+    }, Qt::QueuedConnection);
+}
+
 } // namespace
 
-DecoderProcess::DecoderProcess()
+std::function<void()> DecoderProcess::onRefusal;
+
+DecoderProcess::DecoderProcess() : m_hasEnded(!m_program.isRunning())
 {
-    int sockets[2];
-    if (socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets) == 0) {
-        m_socket = sockets[0];
-        for (const int way : {SO_RCVTIMEO, SO_SNDTIMEO})
-            setsockopt(m_socket, SOL_SOCKET, way, &s_longestSilence, sizeof s_longestSilence);
-        m_process = run(sockets[1]);
-        close(sockets[1]);
-    }
-    m_hasEnded = m_process < 0;
+    for (const int way : {SO_RCVTIMEO, SO_SNDTIMEO})
+        setsockopt(m_program.socket, SOL_SOCKET, way, &s_longestSilence, sizeof s_longestSilence);
 }
 
 DecoderProcess::~DecoderProcess()
 {
-    if (m_socket >= 0)
-        close(m_socket);
-    if (m_process < 0)
+    if (!m_program.isRunning())
         return;
-    kill(m_process, SIGKILL);
-    waitpid(m_process, nullptr, 0);
+    close(m_program.socket);
+    kill(m_program.process, SIGKILL);
+    waitpid(m_program.process, nullptr, 0);
 }
 
 bool DecoderProcess::ask(const Request &request, int handle, void *answer, size_t size)
 {
     const QMutexLocker lock(&m_asking);
-    if (m_hasEnded || isHungUp(m_socket) || !send(m_socket, request, handle)) {
+    if (m_hasEnded)
+        return false;
+    if (isHungUp(m_program.socket) || !sendMessage(m_program.socket, request, handle)) {
+        learnEnd();
         m_hasEnded = true;
         return false;
     }
+    if (request.kind == Request::OpenAnimation || request.kind == Request::OpenPicture)
+        ++m_files;
     ++s_waiting;
-    const ssize_t received = TEMP_FAILURE_RETRY(recv(m_socket, answer, size, 0));
+    const ssize_t received = TEMP_FAILURE_RETRY(recv(m_program.socket, answer, size, 0));
+    const bool wasSilent = received < 0 && errno == EAGAIN;
     --s_waiting;
     if (received == ssize_t(size))
         return true;
-    m_wasSilent = received < 0 && errno == EAGAIN;
+    m_blame = wasSilent ? Perhaps : learnEnd();
     m_culprit = request.file;
     m_hasEnded = true;
     return false;
 }
 
+DecoderProcess::Blame DecoderProcess::learnEnd() const
+{
+    if (m_isGivenUp)
+        return None;
+    const auto end = endOf(m_program.process);
+    if (end && end->si_code == CLD_EXITED && end->si_status == cannotBeConfined) {
+        tellRefusal();
+        return None;
+    }
+    return end && end->si_code == CLD_KILLED && end->si_status == SIGKILL ? Perhaps : Surely;
+}
+
 void DecoderProcess::forget(quint32 file)
 {
+    --m_files;
     const Request request{.kind = Request::Close, .file = file};
-    ::send(m_socket, &request, sizeof request, MSG_NOSIGNAL | MSG_DONTWAIT);
+    sendMessage(m_program.socket, request, -1, MSG_DONTWAIT);
 }
 
 void DecoderProcess::giveUp()
 {
-    shutdown(m_socket, SHUT_RDWR);
+    m_isGivenUp = true;
+    shutdown(m_program.socket, SHUT_RDWR);
 }
 
 bool DecoderProcess::hasEnded() const
 {
-    pollfd state{m_socket, 0, 0};
+    pollfd state{m_program.socket, 0, 0};
     return m_hasEnded || poll(&state, 1, 0) > 0;    // it may have been killed while nobody asked it
-}
-
-bool DecoderProcess::hasDiedOf(quint32 file) const
-{
-    return m_hasEnded && m_culprit == file;
 }
 
 quint32 DecoderProcess::newNumber()
@@ -145,14 +138,7 @@ bool DecoderProcess::isAnyAsked()
     return s_waiting > 0;
 }
 
-void DecoderProcess::refuse(const QString &name)
+bool DecoderProcess::isRefused()
 {
-    const QMutexLocker lock(&s_lock);
-    s_refused.insert(name);
-}
-
-bool DecoderProcess::isRefused(const QString &name)
-{
-    const QMutexLocker lock(&s_lock);
-    return s_refused.contains(name);
+    return s_isRefused;
 }

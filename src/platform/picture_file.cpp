@@ -1,6 +1,6 @@
 #include "picture_file.h"
 
-#include "utils/shared_memory.h"
+#include "apart/shared_memory.h"
 
 #include <QBuffer>
 #include <QCryptographicHash>
@@ -16,8 +16,6 @@
 using decoder::Wish;
 
 namespace {
-
-constexpr qint64 mostPixelsOfOwn = 128'000'000;         // all of them in memory
 
 Wish wishFor(QSize place, PictureFit fit, qint64 most)
 {
@@ -76,7 +74,7 @@ std::shared_ptr<PictureReader> openOwnPicture(const QString &path)
     QFile file(path);
     if (file.open(QIODevice::ReadOnly) && pictureOrIconFormat(file.peek(12)).isNull())
         return PictureReader::here(path);
-    return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = mostPixelsOfOwn});
+    return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = decoder::mostPixelsOfOwn});
 }
 
 QImage readPicture(PictureReader &picture)

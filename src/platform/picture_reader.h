@@ -1,6 +1,6 @@
 #pragma once
 
-#include "utils/decoder_messages.h"
+#include "apart/decoder_messages.h"
 
 #include <QImage>
 
