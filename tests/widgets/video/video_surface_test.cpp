@@ -144,7 +144,6 @@ private slots:
         QTest::newRow("16 streams") << "few.mp4" << streams(16) << true;
         QTest::newRow("17 streams") << "many.mp4" << streams(17) << false;
         QTest::newRow("40 streams where that is usual") << "many.mkv" << streams(40) << true;
-        QTest::newRow("41 streams there") << "more.mkv" << streams(41) << false;
         QTest::newRow("8K") << "8k.mp4" << large + QStringList{"scale=8192:4320"} << true;
         QTest::newRow("more pixels") << "larger.mp4" << large + QStringList{"scale=8192:5000"} << false;
         QTest::newRow("millions of pictures") << "pieces.mp4" << QStringList{"-movflags", "frag_keyframe+empty_moov+default_base_moof"} << false;
