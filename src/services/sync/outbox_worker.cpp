@@ -2,6 +2,7 @@
 
 #include "keyed_headers.h"
 #include "late_changes.h"
+#include "services/transport/line.h"
 #include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/debug_log_service.h"
@@ -199,11 +200,12 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
 {
     const Turn account = m_stack.account();
     OutboxRepository &outbox = m_stack.outbox();
+    const bool isText = row.opType == "send_message"_L1;
     switch (attempt.outcome) {
     case Attempt::Retry:
         co_await scheduleRetry(row, attempt);
-        if (account.isCurrent())                        // what concerns the same thing keeps its order
-            co_await outbox.holdFollowers(row.id, attempt.isServiceAway || row.attempts == 0);      // one refusal says little of the row
+        if (account.isCurrent())                        // what concerns the same thing keeps its order, and so do texts
+            co_await outbox.holdFollowers(row.id, isText && (attempt.isServiceAway || row.attempts == 0));      // one refusal says little
         co_return;
     case Attempt::Refused:
         co_await fail(row, attempt.reason, OutboxResult::failed(attempt.reason, attempt.refusal),
@@ -256,10 +258,12 @@ QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, Attempt attempt)
 QCoro::Task<bool> OutboxWorker::giveUp(DbOutboxData row, QString error, Attempt attempt)
 {
     const Turn account = m_stack.account();
-    const bool isLineDown = attempt.isServiceAway && !(m_socket && m_socket->isConnected());
+    const bool hasNoLine = attempt.isServiceAway && co_await isLineDown(m_socket, m_api);
+    if (!account.isCurrent())
+        co_return true;
     const auto told = OutboxResult::failed("stale: "_L1 + attempt.reason);
     const auto line = [&error](const DbOutboxData &text) { return u"outbox→failed: %1: %2"_s.arg(nameOf(text), error); };
-    if (!isLineDown) {
+    if (!hasNoLine) {
         co_await fail(row, error, told, line(row));
         co_return true;
     }

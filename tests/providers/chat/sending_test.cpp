@@ -596,10 +596,11 @@ private slots:
         QTest::addColumn<QStringList>("capabilities");
         QTest::addColumn<bool>("isPicture");
         QTest::addColumn<int>("refusal");
-        for (const int refusal : {500, 503}) {
+        QTest::addColumn<bool>("hasSocket");                // some proxies refuse it
+        for (const auto &[refusal, hasSocket] : {std::pair(500, true), std::pair(503, true), std::pair(503, false)}) {
             for (const bool isPicture : {false, true}) {
-                QTest::addRow("through the outbox, %d, %d", isPicture, refusal) << everything << isPicture << refusal;
-                QTest::addRow("directly, %d, %d", isPicture, refusal) << QStringList() << isPicture << refusal;
+                QTest::addRow("through the outbox, %d, %d, %d", isPicture, refusal, hasSocket) << everything << isPicture << refusal << hasSocket;
+                QTest::addRow("directly, %d, %d, %d", isPicture, refusal, hasSocket) << QStringList() << isPicture << refusal << hasSocket;
             }
         }
     }
@@ -608,7 +609,10 @@ private slots:
         QFETCH(QStringList, capabilities);
         QFETCH(bool, isPicture);
         QFETCH(int, refusal);
+        QFETCH(bool, hasSocket);
         m_service->setCapabilities(capabilities);
+        if (!hasSocket)
+            m_service->on("GET", "/app/*").answer(503);
         open(*m_annas);
         write({"a question"});
         const MessagePtr question = m_annas->chats().messages().temporaryMessages(m_chat).constFirst();

@@ -240,10 +240,20 @@ private slots:
         QCOMPARE(textsSeenBy(boris), (QStringList{"one", "two", "three"}));
     }
 
+    void onlyATextKeepsTextsBack()
+    {
+        service->on("POST", "/v2/messages/*/reactions").answer(504);
+        resultOf(client->sync.outbox.enqueueReact(true, chat, "👍", 900));
+        resultOf(worker().tick());
+        send("hi");
+        resultOf(worker().tick());
+        QCOMPARE(textsSeenBy(boris), QStringList{"hi"});
+    }
+
     // Or what was written later would be first when the service is back.
     void withoutALineTextsAreGivenUpTogether()
     {
-        auto &silence = service->on("POST", "/v2/chats/*/messages").answer(503);
+        auto &silence = service->on("*", "**").answer(503);
         send("one");
         clock->advance(9min);
         send("two");

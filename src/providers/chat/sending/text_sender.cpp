@@ -13,6 +13,7 @@
 #include "services/sync/outbox_worker.h"
 #include "services/sync/v2_capabilities.h"
 #include "services/sync/v2_stack.h"
+#include "services/transport/line.h"
 #include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
@@ -158,7 +159,7 @@ QList<qint64> TextSender::takeLine(qint64 chatId, qint64 tempId)
     m_retries.erase(tempId);
     QList<qint64> line{tempId};
     for (const auto &[waitingId, retry] : m_retries) {
-        if (retry.chatId == chatId && (waitingId > tempId || !retry.timer.isActive()))
+        if (retry.chatId == chatId && ((waitingId > tempId && !isStuck(waitingId)) || !retry.timer.isActive()))
             line.append(waitingId);
     }
     for (const qint64 id : std::as_const(line))
@@ -248,11 +249,17 @@ QCoro::Task<> TextSender::post(Message temp)
     if (!session.isCurrent())               // its stored copy is sent again, with the same key, when the account is back
         co_return;
     if (!failure)
-        confirm(chatId, temp, *confirmed);
-    else if (isOver(chatId, temp.id))       // a late refusal ends no group that the user is back in
-        forget(temp.id);
-    else
-        takeFailure(chatId, temp, failure);
+        co_return confirm(chatId, temp, *confirmed);
+    const bool hasNoLine = isServiceAway(refusalStatus(failure)) && co_await isLineDown(&m_parts.services.socket, m_parts.services.api);
+    if (!session.isCurrent())
+        co_return;
+    if (isOver(chatId, temp.id))            // a late refusal ends no group that the user is back in
+        co_return forget(temp.id);
+    if (hasNoLine)
+        m_refusedSince.remove(temp.id);
+    else if (!m_refusedSince.contains(temp.id))
+        m_refusedSince.insert(temp.id, Clock::current().elapsed());
+    takeFailure(chatId, temp, failure);
 }
 
 void TextSender::forget(qint64 tempId)
@@ -295,10 +302,6 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
         m_parts.notify();
     }
     const bool isAway = isServiceAway(refusalStatus(error));
-    if (isAway && !m_parts.services.socket.isConnected())
-        m_refusedSince.remove(temp.id);     // no text gets through
-    else if (!m_refusedSince.contains(temp.id))
-        m_refusedSince.insert(temp.id, Clock::current().elapsed());
     const auto delay = backoff(failures);
     DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
                               .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));

@@ -51,7 +51,7 @@ QCoro::Task<bool> TextSender::isBehindOthers(qint64 chatId, qint64 tempId)
     for (const UnsentText &text : earlier) {
         if (!session.isCurrent())
             co_return false;
-        if (m_retries.contains(text.id) || m_parts.temps.realIdForTemp(text.id))
+        if (m_retries.contains(text.id) || isStuck(text.id) || m_parts.temps.realIdForTemp(text.id))
             continue;
         const bool isCarried = m_tracked.contains(text.id) || (text.isQueued() && isOutboxCarried(text.rowStatus));
         const bool isOnItsWay = isCarried || co_await takeUp(text.id);
@@ -129,7 +129,7 @@ QCoro::Task<MessageList> TextSender::givenUpTexts()
     for (const qint64 chatId : m_parts.messages.chatIds()) {
         if (m_parts.messages.temporaryMessages(chatId).isEmpty())
             continue;
-        PlaceInLine last = placeOf(chatId, std::numeric_limits<qint64>::min());
+        PlaceInLine last = placeOf(chatId, -std::numeric_limits<qint64>::max());
         last.isOlderThanConnection = true;
         const QList<UnsentText> unsent = co_await textsBefore(chatId, last);
         if (!session.isCurrent())
