@@ -2,7 +2,6 @@
 
 #include "keyed_headers.h"
 #include "late_changes.h"
-#include "services/transport/line.h"
 #include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/debug_log_service.h"
@@ -258,12 +257,10 @@ QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, Attempt attempt)
 QCoro::Task<bool> OutboxWorker::giveUp(DbOutboxData row, QString error, Attempt attempt)
 {
     const Turn account = m_stack.account();
-    const bool hasNoLine = attempt.isServiceAway && co_await isLineDown(m_socket, m_api);
-    if (!account.isCurrent())
-        co_return true;
+    const bool isLineDown = attempt.isServiceAway && !(m_socket && m_socket->isConnected());
     const auto told = OutboxResult::failed("stale: "_L1 + attempt.reason);
     const auto line = [&error](const DbOutboxData &text) { return u"outbox→failed: %1: %2"_s.arg(nameOf(text), error); };
-    if (!hasNoLine) {
+    if (!isLineDown) {
         co_await fail(row, error, told, line(row));
         co_return true;
     }
