@@ -32,7 +32,6 @@ FocusScope {
             if (RootScreen.name === "AccountTransitionScreen")
                 AppToast.dismiss()          // it may offer to do something for the account that is left
             view.show()
-            LastTap.expire()
             fade.restart()
         }
     }

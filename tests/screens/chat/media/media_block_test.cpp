@@ -356,6 +356,12 @@ private slots:
         home.driver().item("playFilm");
         QTest::qWait(2000);                                 // films play in the machine's time
         home.driver().picture("film-viewer");
+        const QPointF play = home.driver().placeOf("playFilm");
+        for (const bool isPlaying : {false, true}) {
+            home.driver().clickAt(play);
+            home.driver().clickAgainAt(play);               // it would do the opposite by now
+            QTRY_COMPARE(home.driver().item("filmViewer").property("isPlaying").toBool(), isPlaying);
+        }
         const auto moveTo = [&](const QPoint &place) { QTest::mouseMove(home.stage.window.get(), place); };
         const auto hasControls = [&] { return home.driver().find("playFilm") != nullptr; };
         moveTo({450, 300});
