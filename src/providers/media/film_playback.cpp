@@ -78,6 +78,7 @@ void FilmPlayback::loadAnew()
 void FilmPlayback::release()
 {
     keepPlace();
+    m_ending.stop();
     m_retry.stop();
     m_life.next();
     if (const auto opening = std::exchange(m_opening, {}))
@@ -261,13 +262,18 @@ void FilmPlayback::follow()
         failed(QString(state.error));                       // which goes with its player
 }
 
-// The player waits for what won't come.
+// What the player reads next won't come. It plays what it has.
 void FilmPlayback::breakOff()
 {
-    if (m_opening)
+    if (m_opening) {
         Deferred<>(*m_opening).fail(m_stream->failure());
-    else
-        recover();
+        return;
+    }
+    m_ending.startRepeating(500ms, [this, last = m_player->state().position]() mutable {
+        const milliseconds now = m_player->state().position;
+        if (m_player->state().isPlaying && std::exchange(last, now) == now)
+            recover();
+    });
 }
 
 void FilmPlayback::failed(const QString &error)

@@ -105,6 +105,7 @@ private:
     std::optional<Deferred<QString>> m_download;
     std::stop_source m_stop;                // of its bytes; who only leaves lets them come into the cache
     std::optional<Deferred<>> m_opening;
+    Timer m_ending;                         // of a stream that broke
     Timer m_retry;
     bool m_isSeen = true;
     Timer m_leaving;

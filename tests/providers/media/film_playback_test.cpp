@@ -6,6 +6,7 @@
 #include "providers/media/film_playback.h"
 #include "service/domains/files.h"
 #include "services/media/media_file_cache.h"
+#include "services/transport/arriving_films.h"
 #include "utils/unreadable_pictures.h"
 
 using namespace std::chrono_literals;
@@ -104,6 +105,27 @@ private slots:
             QVERIFY(waitUntil([&] { return !playback.error().isEmpty(); }));
         }
         QCOMPARE(playback.phase(), FilmPlayback::Failed);
+    }
+
+    void playsWhatHasArrivedBeforeTheBreak()
+    {
+        m_service->on("GET", "/media/films/*").once().pace(10'000, 1).breakAfter(20'000);
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        QVERIFY(streams());
+        makeReady();
+        player()->play();
+        FilmReader(*player()).ask(40'000);
+        QVERIFY(waitUntil([&] { return !m_providers->all.arrivingFilms.progressOf(m_film.key); }));
+        rest();
+        for (const milliseconds position : {500ms, 1000ms, 1500ms}) {
+            player()->change([=](auto &state) { state.position = position; });
+            m_clock->advance(500ms);
+            QVERIFY(playback.isStreaming());
+        }
+        m_clock->advance(500ms);
+        QVERIFY(opens(m_account->machine.machine.folders.cache));
+        QCOMPARE(player()->sought, 1500ms);
     }
 
     // The player says so as soon as it misses something, not when the line breaks.
