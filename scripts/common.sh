@@ -27,6 +27,11 @@ packages=(
 )
 # The build fetches a few packages with npm. A Node from elsewhere brings its own, and Debian's would clash with it.
 command -v npm > /dev/null || packages+=(nodejs npm)
+# Later releases have these in packages of their own: without them its icons can't be read, and it misses what Wayland can do.
+case "$(. /etc/os-release && echo "$ID ${VERSION_ID:-}")" in
+'debian 12' | 'ubuntu 24.04') ;;
+*) packages+=(qt6-svg-plugins qt6-wayland) ;;
+esac
 # The test of a real call starts sound servers of its own. Where PipeWire serves the desktop, this one would push it aside.
 command -v pipewire > /dev/null || packages+=(pulseaudio)
 

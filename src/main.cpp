@@ -7,6 +7,7 @@
 #include "platform/shader_cache.h"
 #include "platform/single_instance.h"
 #include "platform/time_zone.h"
+#include "screens/root/last_run.h"
 #include "screens/root/program.h"
 #include "theme/fonts.h"
 
@@ -26,7 +27,8 @@ int main(int argc, char *argv[])
     keepShadersOnlyWithRoom(QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation));
     SingleInstance instance(folders.support);
     const auto request = [] { return OpenRequest::of(QCoreApplication::arguments().mid(1)); };
-    if (!instance.begin()) {
+    SingleInstance::Start start = instance.begin();
+    if (start == SingleInstance::Second) {
         const QCoreApplication application(argc, argv);
         instance.handOver(request());
         return 0;
@@ -36,10 +38,16 @@ int main(int argc, char *argv[])
     QApplication::setQuitOnLastWindowClosed(false);     // it lives on in the tray
     QApplication::setWindowIcon(QIcon(QStringLiteral(":/pictures/icon.svg")));
     QGuiApplication::setDesktopFileName(QStringLiteral("kolta"));
-    QImageReader::setAllocationLimit(512);              // MB: the photos of today's phones
+    QImageReader::setAllocationLimit(decoder::mostMegabytes);      // the photos of today's phones
     PictureDecoders::current().begin();
     TimeZone timeZone;
     loadFonts();
+    if (start == SingleInstance::Early)
+        start = waitForLastRun(instance, folders);
+    if (start == SingleInstance::Second)
+        instance.handOver(request());
+    if (start != SingleInstance::First)
+        return 0;
     std::optional<ExitRequest> exitRequest;             // goes after the program: no signal cuts off what that still writes
     Program program(Machine::ofDesktop(folders));
     program.onQuit = [&] { instance.leave(); };

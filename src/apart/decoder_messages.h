@@ -8,6 +8,16 @@
 // open handles, pixels go through memory that both see.
 namespace decoder {
 
+constexpr int cannotBeConfined = 3;                 // the decoder's answer when it ends at once
+
+// Pixels that a picture may have
+constexpr std::int64_t mostPixelsOfMany = 4'000'000;        // of what is shown by the dozen, and of whatever moves
+constexpr std::int64_t mostPixelsOfPhoto = 64'000'000;      // all of them in memory
+constexpr std::int64_t mostPixelsOfOwn = 128'000'000;
+constexpr std::int64_t mostShrunkPixels = 256'000'000;      // only a few rows at once
+constexpr int mostMegabytes = 512;                  // of one in memory
+constexpr int mostSurplus = 4;                      // times what is seen of a longer picture is read
+
 // How a picture is to be read
 struct Wish
 {
@@ -17,6 +27,15 @@ struct Wish
     std::uint32_t isShrunkLater = 0;                // how far, each request to read it says
     std::int64_t most = 0;                          // pixels that may be unpacked
 };
+
+// Of a picture that is made no smaller than it was wished
+constexpr std::int64_t mostPixelsRead(const Wish &wish)
+{
+    const std::int64_t place = (std::int64_t(wish.width) + 1) * (std::int64_t(wish.height) + 1);       // sides are rounded
+    if (wish.width == 0 || wish.height == 0)
+        return wish.most;
+    return wish.isWithin ? place : mostSurplus * place;
+}
 
 struct Request
 {

@@ -30,8 +30,7 @@ constexpr Time s_patienceForRows = 20ms;                            // for each 
 constexpr auto s_turn = 8ms;                                        // then others are drawn
 constexpr rlim_t s_memoryForAnimations = 512 << 20;
 constexpr rlim_t s_memoryForPictures = 128 << 20, s_memoryForPixel = 16;
-constexpr rlim_t s_mostMemory = s_memoryForPictures + s_memoryForPixel * 128'000'000;      // for the largest of all
-constexpr int s_largestPicture = 512;                               // MB, when the user's own
+constexpr rlim_t s_mostMemory = s_memoryForPictures + s_memoryForPixel * mostPixelsOfOwn;
 
 struct File
 {
@@ -51,7 +50,7 @@ void loadPictureReaders()
         reader.setAutoDetectImageFormat(false);
         reader.canRead();
     }
-    QImageReader::setAllocationLimit(s_largestPicture);
+    QImageReader::setAllocationLimit(mostMegabytes);
 }
 
 bool prepare()
@@ -190,10 +189,8 @@ void Decoder::serve()
 
 int main()
 {
-    if (!prepare()) {
-        qWarning("no picture is shown: the system can't confine what reads them");
-        return 1;
-    }
+    if (!prepare())
+        return cannotBeConfined;
     Decoder().serve();
     _exit(0);                                       // what is still open needs no tidying
 }

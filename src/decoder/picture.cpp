@@ -1,16 +1,13 @@
 #include "picture.h"
 
+#include "apart/shared_memory.h"
 #include "jpeg_rows.h"
 #include "utils/picture_format.h"
-#include "apart/shared_memory.h"
 
 #include <QColorSpace>
 #include <QtEndian>
 
 namespace {
-
-constexpr qint64 mostShrunkPixels = 256'000'000;   // only a few rows at once
-constexpr int mostSurplus = 4;              // times what is seen of a longer picture
 
 bool isTurned(const QImageReader &picture)
 {
@@ -77,7 +74,7 @@ qint64 pixelsOf(const QSize &size)
 QRect neededPart(const QSize &picture, const QSize &place)
 {
     const QSize seen = place.scaled(picture, Qt::KeepAspectRatio).expandedTo({1, 1});
-    const QSize part = picture.boundedTo(seen * mostSurplus);
+    const QSize part = picture.boundedTo(seen * decoder::mostSurplus);
     return {QPoint((picture.width() - part.width()) / 2, (picture.height() - part.height()) / 2), part};
 }
 
@@ -154,7 +151,7 @@ std::unique_ptr<Picture> Picture::open(std::unique_ptr<QFile> file, const decode
         return nullptr;
     const bool isDeepPicture = canvas.isDeep || isDeep(reader);
     const qint64 pixels = isDeepPicture ? 2 * pixelsOf(size) : pixelsOf(size);
-    if (pixels > (canShrink ? std::max<qint64>(wish.most, mostShrunkPixels) : wish.most))
+    if (pixels > (canShrink ? std::max<qint64>(wish.most, decoder::mostShrunkPixels) : wish.most))
         return nullptr;
     if (!place.isEmpty())
         fitInto(reader, size, isTurned(reader) ? place.transposed() : place, wish.isWithin);

@@ -1,5 +1,7 @@
 #include "animator.h"
 
+#include "decoder_trial.h"
+
 #include <QFile>
 #include <QFileInfo>
 
@@ -44,21 +46,17 @@ std::optional<Answer> Animator::ask(const Request &request, int handle)
 
 Animator::Film Animator::draw(quint32 file, const QString &path, const QList<int> &frames, QSize pixels)
 {
-    // It may die of another file that it holds. Alone, this one shows whether it can be drawn.
-    bool isCulprit = false;
-    for (int attempt = 0; attempt < 2; ++attempt) {
+    for (DecoderTrial trial(nameOf(path)); trial.isWorthOne();) {
         if (!m_process)
             begin();
         if (const auto film = tryToDraw(file, path, frames, pixels))
             return *film;
-        isCulprit = m_process->hasDiedOf(file);
-        end();
+        trial.fail(*m_process, file);
+        end();                                      // the next one holds this file alone
         if (m_stop.stop_requested())
             return {};
     }
     qInfo("an animation can't be drawn");
-    if (isCulprit)
-        DecoderProcess::refuse(nameOf(path));
     return {};
 }
 
@@ -67,14 +65,16 @@ std::optional<Animator::Film> Animator::tryToDraw(quint32 file, const QString &p
     Film film = known(file);
     if (film.frameCount == 0) {
         QFile content(path);
-        if (DecoderProcess::isRefused(nameOf(path)) || !content.open(QIODevice::ReadOnly) || content.size() > s_largestFile)
+        if (!content.open(QIODevice::ReadOnly) || content.size() > s_largestFile)
             return Film();
         const auto opened = ask<AnimationFacts>({.kind = Request::OpenAnimation, .file = file}, content.handle());
         if (!opened)
             return std::nullopt;
         film = {int(std::min<std::uint32_t>(opened->frameCount, INT_MAX)), opened->rate, {}};
-        if (film.frameCount == 0)
+        if (film.frameCount == 0) {
+            m_process->forget(file);
             return film;
+        }
         const QMutexLocker lock(&m_mutex);
         m_open.insert(file, film);
     }

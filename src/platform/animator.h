@@ -1,7 +1,7 @@
 #pragma once
 
-#include "decoder_process.h"
 #include "apart/shared_memory.h"
+#include "decoder_process.h"
 
 #include <QHash>
 #include <QImage>

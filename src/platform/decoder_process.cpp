@@ -2,7 +2,7 @@
 
 #include "apart/message_socket.h"
 
-#include <QSet>
+#include <QCoreApplication>
 
 #include <cerrno>
 
@@ -11,15 +11,18 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+extern "C" {                                        // which the header of some releases doesn't say
+#include <sys/pidfd.h>
+}
+
 using namespace decoder;
 
 namespace {
 
 constexpr timeval s_longestSilence{60, 0};          // it limits its own time; this is for one that only sleeps
 
-QMutex s_lock;
-QSet<QString> s_refused;
 std::atomic<int> s_waiting = 0;
+std::atomic<bool> s_isRefused = false;
 
 bool isHungUp(int socket)
 {
@@ -27,15 +30,37 @@ bool isHungUp(int socket)
     return poll(&state, 1, 0) > 0;                  // nothing comes that wasn't asked for
 }
 
+// None when it lives on: what has got hold of it may only have hung up.
+std::optional<siginfo_t> endOf(pid_t process)
+{
+    constexpr int patience = 1000;                  // ms
+    const int handle = pidfd_open(process, 0);
+    pollfd state{handle, POLLIN, 0};
+    const bool hasEnded = poll(&state, 1, patience) > 0;
+    close(handle);
+    siginfo_t end = {};
+    return hasEnded && waitid(P_PID, id_t(process), &end, WEXITED | WNOHANG | WNOWAIT) == 0 ? std::optional(end) : std::nullopt;
+}
+
+void tellRefusal()
+{
+    if (s_isRefused.exchange(true))
+        return;
+    qWarning("no picture is shown: the system can't confine what reads them");
+    QMetaObject::invokeMethod(qApp, [] {
+        if (const auto tell = std::exchange(DecoderProcess::onRefusal, nullptr))
+            tell();
+    }, Qt::QueuedConnection);
+}
+
 } // namespace
 
-DecoderProcess::DecoderProcess()
+std::function<void()> DecoderProcess::onRefusal;
+
+DecoderProcess::DecoderProcess() : m_hasEnded(!m_program.isRunning())
 {
-    if (!m_program.isRunning())
-        qWarning("no picture is shown");
     for (const int way : {SO_RCVTIMEO, SO_SNDTIMEO})
         setsockopt(m_program.socket, SOL_SOCKET, way, &s_longestSilence, sizeof s_longestSilence);
-    m_hasEnded = !m_program.isRunning();
 }
 
 DecoderProcess::~DecoderProcess()
@@ -50,29 +75,49 @@ DecoderProcess::~DecoderProcess()
 bool DecoderProcess::ask(const Request &request, int handle, void *answer, size_t size)
 {
     const QMutexLocker lock(&m_asking);
-    if (m_hasEnded || isHungUp(m_program.socket) || !sendMessage(m_program.socket, request, handle)) {
+    if (m_hasEnded)
+        return false;
+    if (isHungUp(m_program.socket) || !sendMessage(m_program.socket, request, handle)) {
+        learnEnd();
         m_hasEnded = true;
         return false;
     }
+    if (request.kind == Request::OpenAnimation || request.kind == Request::OpenPicture)
+        ++m_files;
     ++s_waiting;
     const ssize_t received = TEMP_FAILURE_RETRY(recv(m_program.socket, answer, size, 0));
+    const bool wasSilent = received < 0 && errno == EAGAIN;
     --s_waiting;
     if (received == ssize_t(size))
         return true;
-    m_wasSilent = received < 0 && errno == EAGAIN;
+    m_blame = wasSilent ? Perhaps : learnEnd();
     m_culprit = request.file;
     m_hasEnded = true;
     return false;
 }
 
+DecoderProcess::Blame DecoderProcess::learnEnd() const
+{
+    if (m_isGivenUp)
+        return None;
+    const auto end = endOf(m_program.process);
+    if (end && end->si_code == CLD_EXITED && end->si_status == cannotBeConfined) {
+        tellRefusal();
+        return None;
+    }
+    return end && end->si_code == CLD_KILLED && end->si_status == SIGKILL ? Perhaps : Surely;
+}
+
 void DecoderProcess::forget(quint32 file)
 {
+    --m_files;
     const Request request{.kind = Request::Close, .file = file};
     sendMessage(m_program.socket, request, -1, MSG_DONTWAIT);
 }
 
 void DecoderProcess::giveUp()
 {
+    m_isGivenUp = true;
     shutdown(m_program.socket, SHUT_RDWR);
 }
 
@@ -80,11 +125,6 @@ bool DecoderProcess::hasEnded() const
 {
     pollfd state{m_program.socket, 0, 0};
     return m_hasEnded || poll(&state, 1, 0) > 0;    // it may have been killed while nobody asked it
-}
-
-bool DecoderProcess::hasDiedOf(quint32 file) const
-{
-    return m_hasEnded && m_culprit == file;
 }
 
 quint32 DecoderProcess::newNumber()
@@ -98,14 +138,7 @@ bool DecoderProcess::isAnyAsked()
     return s_waiting > 0;
 }
 
-void DecoderProcess::refuse(const QString &name)
+bool DecoderProcess::isRefused()
 {
-    const QMutexLocker lock(&s_lock);
-    s_refused.insert(name);
-}
-
-bool DecoderProcess::isRefused(const QString &name)
-{
-    const QMutexLocker lock(&s_lock);
-    return s_refused.contains(name);
+    return s_isRefused;
 }

@@ -5,8 +5,8 @@
 
 #include <QMutex>
 
+#include <functional>
 #include <optional>
-
 
 // A process that reads what strangers have sent. It may die of it, and nothing else does.
 class DecoderProcess
@@ -16,8 +16,7 @@ public:
     ~DecoderProcess();                              // whatever it does, it ends
     Q_DISABLE_COPY_MOVE(DecoderProcess)
 
-    // For all threads, which wait for each other. None when it has ended; the request's file is to blame when it did so
-    // over this very request.
+    // For all threads, which wait for each other. None when it has ended.
     template<typename Answer>
     std::optional<Answer> ask(const decoder::Request &request, int handle)
     {
@@ -26,24 +25,33 @@ public:
     }
     void forget(quint32 file);
     void giveUp();                                  // who waits gets no answer; the process is of no use then
-
     bool hasEnded() const;
-    bool hasDiedOf(quint32 file) const;             // or was given up over it
-    bool wasSilent() const { return m_wasSilent; }  // for too long: the machine may be to blame
+
+    // What a file has to do with the end
+    enum Blame {
+        None,                                       // it was the turn of another one, or of none
+        Perhaps,                                    // something has killed the process, or it stood still: the machine's memory may be full
+        Surely
+    };
+    Blame blameOf(quint32 file) const { return m_culprit == file ? m_blame.load() : None; }
+    bool holdsOthers() const { return m_files > 1; }
 
     static quint32 newNumber();                     // for a file
     static bool isAnyAsked();                       // somebody waits for an answer
 
-    // What a process has died of isn't tried again while the program runs. `name` tells files apart.
-    static void refuse(const QString &name);
-    static bool isRefused(const QString &name);
+    // Where the system doesn't let a process confine itself, it reads nothing. That is told once, on the program's thread.
+    static bool isRefused();
+    static std::function<void()> onRefusal;
 
 private:
     bool ask(const decoder::Request &request, int handle, void *answer, size_t size);
+    Blame learnEnd() const;
 
     const SmallProgram m_program = SmallProgram::start(SmallProgram::Decoder);
     QMutex m_asking;
+    std::atomic<int> m_files = 0;                   // that it holds
     std::atomic<bool> m_hasEnded = false;
+    std::atomic<bool> m_isGivenUp = false;
     std::atomic<quint32> m_culprit = 0;
-    std::atomic<bool> m_wasSilent = false;
+    std::atomic<Blame> m_blame = None;
 };

@@ -1,5 +1,7 @@
 #include "desktop_notifier.h"
 
+#include "texts/interface_text.h"
+
 #include <QCoroDBusPendingCall>
 #include <QDBusConnection>
 #include <QDBusMessage>
@@ -78,7 +80,7 @@ QCoro::Task<uint> DesktopNotifier::send(DesktopNotification notification, uint r
 {
     co_await askForMarkup();
     const QString body = m_readsMarkup.value_or(true) ? notification.body.toHtmlEscaped() : notification.body;
-    const QStringList actions{"default", ""};
+    const QStringList actions{"default", fixedText<"openProgram">()};       // a click; Xfce makes a button of it instead
     constexpr int usual = -1, untilTakenAway = 0;
     const QVariantList arguments{"KOLTA", replacedId, "kolta", notification.title, body, actions, hintsOf(notification),
                                  notification.category == NotificationCategory::calls ? untilTakenAway : usual};

@@ -67,14 +67,19 @@ bool QtDesktopWindow::isCovered() const
     return m_stack.hides(quint32(m_window.winId())).value_or(!m_window.isExposed());
 }
 
+bool QtDesktopWindow::isOnDesktop() const
+{
+    return isVisible() && (!isMinimized() || m_stack.isElsewhere(quint32(m_window.winId())));  // some take that for the same
+}
+
 void QtDesktopWindow::bringUp(WantedBy whom)
 {
     const quint32 id = quint32(m_window.winId());
-    const bool isOnDesktop = isVisible() && (!isMinimized() || m_stack.isElsewhere(id));        // some take that for the same
-    if (whom == WantedBy::program && isOnDesktop) {
-        m_window.alert(longestAlert);
+    if (whom == WantedBy::program && isOnDesktop()) {
+        callForALook();
         return;
     }
+    const bool comesOnlyWithKeyboard = isMinimized() && isDesktopOf("GNOME");       // else that stays where somebody writes
     if (isMinimized())
         m_window.setWindowStates(m_window.windowStates() & ~Qt::WindowMinimized);
     if (!isVisible() && m_wasMaximized) {           // not every desktop remembers
@@ -86,7 +91,7 @@ void QtDesktopWindow::bringUp(WantedBy whom)
     }
     const bool isNew = !isVisible();
     m_window.setVisible(true);
-    if (whom == WantedBy::user && m_stack.activate(id))
+    if ((whom == WantedBy::user || comesOnlyWithKeyboard) && m_stack.activate(id))
         return;
     const bool hasToken = !qEnvironmentVariableIsEmpty("XDG_ACTIVATION_TOKEN");
     m_window.raise();
@@ -99,8 +104,8 @@ void QtDesktopWindow::bringUp(WantedBy whom)
 
 void QtDesktopWindow::callForALook()
 {
-    const bool isWordless = !isDesktopOf("GNOME");  // that makes a notification of it, which would hide the program's own
-    if (isVisible() && !isMinimized() && isWordless)
+    const bool isWordless = !isDesktopOf("GNOME");  // that makes a notification of it: over the program's own, and for who wants none
+    if (isOnDesktop() && isWordless)
         m_window.alert(longestAlert);
 }
 
@@ -195,6 +200,9 @@ bool QtDesktopWindow::eventFilter(QObject *, QEvent *event)
     case QEvent::Wheel:
     case QEvent::TouchBegin:
         m_lock.setUp(false);                // nothing comes through it: the desktop hasn't told of its end
+        break;
+    case QEvent::Drop:
+        m_stack.activate(quint32(m_window.winId()));        // a caption is written next. On Wayland the desktop alone decides
         break;
     default:
         break;

@@ -59,6 +59,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    bool isOnDesktop() const;
     void maximizeSoon();
     void insistSoon();
     void handOver(QWindow &owner);

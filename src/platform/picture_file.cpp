@@ -17,8 +17,6 @@ using decoder::Wish;
 
 namespace {
 
-constexpr qint64 mostPixelsOfOwn = 128'000'000;         // all of them in memory
-
 Wish wishFor(QSize place, PictureFit fit, qint64 most)
 {
     return {.width = quint32(std::max(0, place.width())), .height = quint32(std::max(0, place.height())),
@@ -76,7 +74,7 @@ std::shared_ptr<PictureReader> openOwnPicture(const QString &path)
     QFile file(path);
     if (file.open(QIODevice::ReadOnly) && pictureOrIconFormat(file.peek(12)).isNull())
         return PictureReader::here(path);
-    return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = mostPixelsOfOwn});
+    return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = decoder::mostPixelsOfOwn});
 }
 
 QImage readPicture(PictureReader &picture)

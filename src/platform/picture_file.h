@@ -7,8 +7,8 @@
 
 // Pictures that others have sent, or that the user has from anywhere. They may be made to harm: all of them are opened here.
 
-constexpr qint64 mostPixelsOfPhoto = 64'000'000;        // all of them in memory
-constexpr qint64 mostPixelsOfMany = 4'000'000;          // of what is shown by the dozen, and of whatever moves
+using decoder::mostPixelsOfMany;
+using decoder::mostPixelsOfPhoto;
 
 enum class PictureFit {
     Covering,                               // fills its place; what juts out of it far is not even read

@@ -1,8 +1,9 @@
 #include "picture_reader.h"
 
+#include "apart/shared_memory.h"
+#include "decoder_trial.h"
 #include "picture_decoders.h"
 #include "utils/picture_format.h"
-#include "apart/shared_memory.h"
 
 #include <QColorSpace>
 #include <QFile>
@@ -12,7 +13,6 @@ using namespace decoder;
 
 namespace {
 
-constexpr qint64 s_mostBytes = 512 << 20;           // of a picture in memory
 constexpr qint64 s_roomForProfile = 4 << 20;
 constexpr qint64 s_small = 256 << 10;               // thousands of these are kept: not each in memory of its own
 constexpr quint32 s_longestDelay = 1'000'000;       // ms
@@ -51,7 +51,7 @@ class PictureApart : public PictureReader
 {
 public:
     PictureApart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, bool isMoving)
-        : m_file(std::move(file)), m_name(name), m_wish(wish), m_isMoving(isMoving)
+        : m_file(std::move(file)), m_wish(wish), m_isMoving(isMoving), m_trial(name)
     {
         m_format = pictureOrIconFormat(m_file->peek(12));
     }
@@ -65,13 +65,12 @@ public:
     QImage read(Use use) override;
 
 private:
-    bool isCulprit();
     std::optional<Frame> readInto(const SharedMemory &memory, Use use);
 
     const std::unique_ptr<QFile> m_file;
-    const QString m_name;
     const Wish m_wish;
     const bool m_isMoving;
+    DecoderTrial m_trial;
     const quint32 m_number = DecoderProcess::newNumber();
     std::shared_ptr<DecoderProcess> m_process;
     QSize m_readSize;                               // upright
@@ -79,25 +78,15 @@ private:
     quint32 m_next = 0;                             // the frame that comes next
 };
 
-bool PictureApart::isCulprit()
-{
-    if (!m_process->hasDiedOf(m_number))
-        return false;
-    if (!m_process->wasSilent())
-        DecoderProcess::refuse(m_name);
-    return true;
-}
-
 bool PictureApart::open()
 {
-    constexpr int attempts = 3;                     // it may die of another one meanwhile
-    for (int i = 0; i < attempts && !DecoderProcess::isRefused(m_name); ++i) {
-        m_process = m_isMoving ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
+    while (m_trial.isWorthOne()) {
+        m_process = m_isMoving && !m_trial.isAlone() ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
         const auto facts = m_process->ask<PictureFacts>({.kind = Request::OpenPicture, .file = m_number, .wish = m_wish}, m_file->handle());
-        if (!facts && isCulprit())
-            return false;
-        if (!facts)
+        if (!facts) {
+            m_trial.fail(*m_process, m_number);
             continue;
+        }
         m_size = QSize(int(facts->width), int(facts->height));
         m_readSize = QSize(int(facts->readWidth), int(facts->readHeight));
         m_isTurned = facts->isTurned;
@@ -116,10 +105,13 @@ std::optional<Frame> PictureApart::readInto(const SharedMemory &memory, Use use)
         request.height = quint32(m_scaledSize.height());
     }
     request.frames[0] = m_next;
-    while (!m_process->hasEnded() || open()) {
+    while (m_trial.isWorthOne() && (!m_process->hasEnded() || open())) {
         const auto frame = m_process->ask<Frame>(request, memory.handle());
-        if (frame || isCulprit())
+        if (frame) {
+            m_trial.succeed();
             return frame;
+        }
+        m_trial.fail(*m_process, m_number);
     }
     return std::nullopt;
 }
@@ -127,11 +119,11 @@ std::optional<Frame> PictureApart::readInto(const SharedMemory &memory, Use use)
 QImage PictureApart::read(Use use)
 {
     const QSize size = m_scaledSize.isEmpty() ? m_readSize : upright(m_scaledSize);
-    const qint64 bytes = qint64(size.width()) * size.height() * (m_isDeep ? 8 : 4);
+    const qint64 pixels = qint64(size.width()) * size.height(), bytes = pixels * (m_isDeep ? 8 : 4);
     m_canRead = false;
     m_error = QStringLiteral("not a picture that is shown");
-    if (bytes > s_mostBytes)
-        return {};
+    if (bytes > qint64(mostMegabytes) << 20 || (m_scaledSize.isEmpty() && pixels > mostPixelsRead(m_wish)))
+        return {};                                  // the decoder may say anything
     auto memory = std::make_unique<SharedMemory>(size_t(use == ToSave ? bytes + s_roomForProfile : bytes));
     const auto frame = memory->data() ? readInto(*memory, use) : std::nullopt;
     QImage picture = frame ? imageIn(std::move(memory), *frame) : QImage();

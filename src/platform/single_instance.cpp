@@ -8,7 +8,7 @@
 namespace {
 
 constexpr milliseconds watchInterval{700};
-constexpr int lookInterval = 100;                   // ms, for the end of the one before
+constexpr milliseconds lookInterval{100};           // for the end of the one before
 
 QString folderOr(const QString &homeFolder)
 {
@@ -27,21 +27,24 @@ SingleInstance::SingleInstance(const QString &homeFolder)
 {
 }
 
-bool SingleInstance::begin()
+SingleInstance::Start SingleInstance::begin(milliseconds patience)
 {
     const QString path = m_folder + "/kolta_messenger.lock";
     const auto isLeft = [&path] { return QFile::exists(path) && QFileInfo(path).size() == 0; };
     bool isFirst = m_lock.take(path, processId());
     while (!isFirst && m_lock.isHeld() && isLeft()) {       // it may have much to write yet, but ends by itself
-        QThread::msleep(lookInterval);
+        if (patience < lookInterval)
+            return Early;
+        QThread::msleep(lookInterval.count());
+        patience -= lookInterval;
         isFirst = m_lock.take(path, processId());
     }
     if (isFirst)
-        return true;
+        return First;
     qInfo().noquote() << "[SingleInstance] Another instance is already running:" << m_lock.error();
     askToShow();
     qInfo("[SingleInstance] Exiting — another instance is already running.");
-    return false;
+    return Second;
 }
 
 void SingleInstance::askToShow() const

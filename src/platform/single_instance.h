@@ -11,7 +11,12 @@ class SingleInstance
 public:
     explicit SingleInstance(const QString &homeFolder);
 
-    bool begin();                                   // false: another one runs, and has been asked to show itself
+    enum Start {
+        Second,                                     // another one runs, and has been asked to show itself
+        First,
+        Early                                       // the one before still has to write more than the patience allowed
+    };
+    Start begin(milliseconds patience = std::chrono::seconds(10));
     void leave() { m_lock.empty(); }                // it is about to end
     void handOver(const OpenRequest &request) const;        // to that one
     void watch(std::function<void()> onShow);       // for such requests, for as long as this object lives

@@ -27,11 +27,15 @@ bool confine(const std::string &soundOutput)
 {
     SystemCalls calls;
     calls.allow({SCMP_SYS(poll), SCMP_SYS(ppoll), SCMP_SYS(recvfrom), SCMP_SYS(pipe2)});
-    if (!soundOutput.empty())
+    if (!soundOutput.empty()) {
         calls.allow(SCMP_SYS(sendmsg));                     // to the sound server, with memory of its own
+        for (const int order : {F_GETFD, F_SETFD, F_SETFL})     // without which its library gives up the whole process
+            calls.allow(SCMP_SYS(fcntl), SCMP_A1(SCMP_CMP_EQ, scmp_datum_t(order)));
+    }
     if (soundOutput == "alsa") {
         calls.allow({SCMP_SYS(semop), SCMP_SYS(semtimedop)});
-        calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_MASKED_EQ, 0xff00, 'A' << 8));
+        calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_MASKED_EQ, 0xff00, 'A' << 8));           // the sound card
+        calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_MASKED_EQ, 0xfff0, 'T' << 8 | 0xa0));     // its timer
     }
     return calls.allowNoOther();
 }

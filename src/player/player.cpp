@@ -45,7 +45,8 @@ mpv_handle *start(Birth::Kind kind, bool hasSound)
         {"vo", isFilm ? "libmpv" : "null"}, {"vid", isFilm ? "auto" : "no"},
         {"vd-lavc-o", "max_pixels=40000000"},                       // 8K has 35 million
         {"vd-lavc-threads", threads.c_str()}, {"video-rotate", "no"},       // what draws them crashes over films that lie on their side
-        {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-scaler", "bilinear"}, {"zimg-dither", "no"}};
+        {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-scaler", "bilinear"}, {"zimg-dither", "no"},
+        {"zimg-threads", kind == Birth::SmallFilm ? "1" : "auto"}};
     mpv_handle *engine = mpv_create();
     for (const auto &[name, value] : options) {
         if (const int error = mpv_set_option_string(engine, name, value); error < 0)

@@ -15,6 +15,7 @@ public:
     {
         QString title;
         QString body;
+        QStringList actions;
         QVariantMap hints;
     };
     QMap<uint, Shown> onScreen;
@@ -23,10 +24,10 @@ public:
 public slots:
     QStringList GetCapabilities() { return {"actions", "body", "body-markup"}; }
     uint Notify(const QString &, uint replacedId, const QString &, const QString &title, const QString &body,
-                const QStringList &, const QVariantMap &hints, int)
+                const QStringList &actions, const QVariantMap &hints, int)
     {
         const uint id = replacedId ? replacedId : ++lastId;
-        onScreen[id] = {title, body, hints};
+        onScreen[id] = {title, body, actions, hints};
         return id;
     }
     void CloseNotification(uint id)
@@ -73,6 +74,7 @@ private slots:
         const auto shown = m_desktop.onScreen.first();
         QCOMPARE(shown.title, "Аня");
         QCOMPARE(shown.body, "1 &lt; 2 &lt;b&gt;");
+        QCOMPARE(shown.actions, (QStringList{"default", "Открыть Kolta"}));
         QCOMPARE(shown.hints["image-path"].toString(), "file:///tmp/a b.png");
         QCOMPARE(shown.hints["suppress-sound"].toBool(), true);
         QCOMPARE(notifier.shown(), (QList<ShownNotification>{{42, "42|8"}, {43, "43|1"}}));

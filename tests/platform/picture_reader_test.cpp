@@ -1,8 +1,8 @@
+#include "apart/shared_memory.h"
 #include "kit/manual_clock.h"
 #include "kit/waiting.h"
 #include "platform/picture_decoders.h"
 #include "platform/picture_file.h"
-#include "apart/shared_memory.h"
 #include "utils/worker.h"
 
 #include <QBuffer>
@@ -118,6 +118,50 @@ private slots:
         time.start();
         QVERIFY(sizeOf(bad).isEmpty());                             // it isn't tried again
         QVERIFY(time.elapsed() < 1000);
+    }
+
+    // Each is pulled and cut in its own way, and no larger than it may come.
+    void readsAnyShapeIntoAnyPlace()
+    {
+        const QSize shapes[] = {{1, 1}, {3, 1000}, {1000, 3}, {40, 30}, {999, 1001}, {1600, 37}, {37, 1600}};
+        for (const QSize &shape : shapes) {
+            const QString file = write("shape", pictureOf(shape, "png"));
+            for (const QSize &place : {QSize(1, 100), QSize(100, 1), QSize(40, 40), QSize(333, 77), QSize(2000, 2000)}) {
+                for (const PictureFit fit : {PictureFit::Covering, PictureFit::Within}) {
+                    const auto picture = openPicture(file, place, fit);
+                    QVERIFY2(picture && !picture->read().isNull(), qPrintable(QDebug::toString(shape) + QDebug::toString(place)));
+                }
+            }
+        }
+    }
+
+    // The system may do so when its memory is full: because of this picture, or of anything else.
+    void triesAgainWhatWasKilledFromOutside()
+    {
+        const QString slow = write("slow", photoOfNotes());
+        Worker other;
+        const auto killOnce = [] {
+            if (!waitUntil([] { return DecoderProcess::isAnyAsked(); }))
+                return false;
+            const QList<int> processes = livingDecoders();
+            for (const int process : processes)
+                kill(process, SIGKILL);
+            return waitUntil([&] { return std::ranges::none_of(processes, [](int process) { return livingDecoders().contains(process); }); });
+        };
+        const QString good = write("stopped", pictureOf({40, 30}, "png"));
+        for (const int process : livingDecoders())
+            kill(process, SIGSTOP);
+        auto read = other.run([good] { return openPicture(good) != nullptr; });
+        QVERIFY(killOnce());
+        QVERIFY(resultOf(std::move(read)));
+
+        auto opened = other.run([slow] { return openPicture(slow) != nullptr; });
+        for (int i = 0; i < 3; ++i)
+            QVERIFY(killOnce());
+        QVERIFY(!resultOf(std::move(opened)));
+        const QList<int> before = livingDecoders();
+        QVERIFY(!openPicture(slow));
+        QCOMPARE(livingDecoders(), before);
     }
 
     // One that a picture has got hold of could else take all memory there is.

@@ -91,6 +91,7 @@ private slots:
         first->leave();
         auto start = std::async(std::launch::async, [&second] { return second.begin(); });
         QVERIFY(start.wait_for(200ms) == std::future_status::timeout);
+        QCOMPARE(SingleInstance(home.path()).begin(100ms), SingleInstance::Early);
         first.reset();
         QVERIFY(start.get());
         QVERIFY(!QFile::exists(home.filePath("kolta_messenger.show")));

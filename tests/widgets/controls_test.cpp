@@ -128,7 +128,7 @@ private slots:
         };
         QCOMPARE(beginning("long"), beginning("short"));
 
-        const auto caret = [&](const char *name) { return stage.driver.item("caret").mapToItem(&stage.driver.item(name), {}).x(); };
+        const auto caret = [&](const char *name) { return stage.driver.item("caret").mapToItem(&stage.driver.item(name), QPointF()).x(); };
         QVERIFY(caret("code") < 60);                        // before the dashes
         stage.driver.type("1");
         QVERIFY(caret("code") > 100);

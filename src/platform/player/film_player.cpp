@@ -138,7 +138,7 @@ void FilmPlayer::followSuccessor()
 void FilmPlayer::follow()
 {
     draw();
-    if (m_process->pictures())
+    if (m_process->pictures() && m_process->pictures()->hasNew())
         emit pictured();
     if (m_process->state().isBuffering != state().isBuffering || m_process->state().isReady)
         limitSilence();

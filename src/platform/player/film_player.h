@@ -26,7 +26,7 @@ public:
     std::shared_ptr<FilmPictures> pictures() const { return m_process ? m_process->pictures() : nullptr; }
 
 signals:
-    void pictured();                        // there may be a new one
+    void pictured();                        // there is a new one
 
 private:
     void read(int handle);

@@ -67,9 +67,7 @@ QCoro::Task<bool> CallNotice::tell()
 {
     const Call &call = *m_providers.calls.current.currentCall();
     const ChatList &list = m_providers.chat.list();
-    const ChatPtr chat = list.getChatByUserId(call.caller.id);
-    if (chat && chat->isMuted)
-        co_return false;
+    const ChatPtr chat = list.getChatByUserId(call.caller.id);          // it rings also where that is muted
     const CallPeer::Acquaintance known{m_providers.auth.user() ? m_providers.auth.user()->id : 0, list.chats(),
                                        std::bind_front(&NicknameProvider::displayName, &m_providers.nicknames)};
     const CallPeer caller = CallPeer::of(call, known);

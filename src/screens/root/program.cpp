@@ -2,6 +2,7 @@
 
 #include "database/database_service.h"
 #include "database/media_dims_cache.h"
+#include "platform/decoder_process.h"
 #include "platform/desktop_window.h"
 #include "platform/keyring_secure_store.h"
 #include "platform/patient_secure_store.h"
@@ -68,6 +69,7 @@ Program::Program(Machine machine)
 Program::~Program()
 {
     DebugLogService::instance().share = nullptr;            // it outlives the machine
+    DecoderProcess::onRefusal = nullptr;
 }
 
 void Program::connectParts()
@@ -82,6 +84,8 @@ void Program::connectParts()
     QObject::connect(&m_providers.auth, &AuthProvider::changed, &m_root, [this] { m_look.emojiSet.account = m_accounts.scope(); });
     m_secrets.isSomebodyIn = [this] { return m_providers.auth.state() == AuthState::authenticated; };
     m_secrets.onRefusal = [this] { m_look.toast.show(m_look.texts.get<"keyringRefuses">(), {.isError = true, .duration = 12s}); };
+
+    DecoderProcess::onRefusal = [this] { m_look.toast.show(m_look.texts.get<"noPictures">(), {.isError = true, .duration = 12s}); };
 
     QObject::connect(&m_screens.root, &RootScreen::lockChanged, m_machine.dialogs.get(),
                      [this] { m_machine.dialogs->setLocked(m_screens.root.isLocked()); });

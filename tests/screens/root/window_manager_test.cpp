@@ -2,6 +2,8 @@
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
 
+#include <QDropEvent>
+#include <QMimeData>
 #include <QProcess>
 #include <QRasterWindow>
 
@@ -207,14 +209,11 @@ private slots:
         desk.kolta.driver.click("declineCallButton");
 
         desk.typeElsewhere();
-        qputenv("XDG_CURRENT_DESKTOP", "GNOME");                // tells of such a window, and for so long not of the call
-        const qint64 call = desk.ring("video");
-        QTRY_VERIFY(desk.isCallTold());
-        pass(2000);
-        QVERIFY(!callsForALook(window));
-        qunsetenv("XDG_CURRENT_DESKTOP");
-        desk.service.call(desk.boris, "POST", QString("/calls/%1/cancel").arg(call));
-        QTRY_VERIFY(!desk.isCallTold());
+        QMimeData files;
+        files.setUrls({QUrl::fromLocalFile("/etc/hostname")});
+        QDropEvent drop({400, 300}, Qt::CopyAction, &files, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&window, &drop);            // a caption is written next
+        QTRY_COMPARE(inFront(), window.winId());
 
         window.close();                                         // to the tray
         QTRY_VERIFY(!window.isVisible());
@@ -223,6 +222,26 @@ private slots:
         QTRY_COMPARE(notifier.onScreen.size(), 1);
         notifier.click(desk.chat);
         QTRY_COMPARE(inFront(), window.winId());
+    }
+
+    // It makes a notification of such a window, which takes the place of the call's, and comes also to who wants none.
+    void theWindowCallsForNoLookInGnome()
+    {
+        TwoPrograms desk;
+        qputenv("XDG_CURRENT_DESKTOP", "GNOME");
+        const auto end = qScopeGuard([] { qunsetenv("XDG_CURRENT_DESKTOP"); });
+        desk.service.call(desk.anna, "POST", QString("/chats/%1/mute").arg(desk.chat));         // it rings all the same
+        for (const bool isTold : {true, false}) {
+            desk.notifier().failing = !isTold;
+            desk.typeElsewhere();
+            const qint64 call = desk.ring("video");
+            desk.kolta.driver.item("incomingCallScreen");
+            pass(2000);
+            QCOMPARE(desk.isCallTold(), isTold);
+            QVERIFY(!callsForALook(desk.window()));
+            desk.service.call(desk.boris, "POST", QString("/calls/%1/cancel").arg(call));
+            QTRY_VERIFY(!desk.kolta.driver.find("incomingCallScreen"));
+        }
     }
 
     void aMinimisedWindowComesForACallThatNothingElseTellsOf()

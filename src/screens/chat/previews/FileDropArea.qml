@@ -18,7 +18,6 @@ DropArea {
     onPositionChanged: drag => drag.accept(Qt.CopyAction)       // the last answer before the drop counts
     onDropped: drop => {
         drop.accept(Qt.CopyAction)
-        area.Window.window.requestActivate()        // the caption is written next
         area.drop.drop(drop.urls)
     }
 
