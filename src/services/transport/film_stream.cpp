@@ -153,7 +153,8 @@ FilmStream::~FilmStream()
 
 void FilmStream::follow()
 {
-    m_failure = m_film->failure();
+    if (!m_failure)                         // else it could not be read here: it never will
+        m_failure = m_film->failure();
     offer(Supply::FromTheStart, *m_film);
     if (m_failure)
         look();

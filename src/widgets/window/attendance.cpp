@@ -30,9 +30,10 @@ void Attendance::setSeen(bool isSeen)
 
 void Attendance::setBehindLock(bool isBehindLock)
 {
-    if (std::exchange(m_isBehindLock, isBehindLock) != isBehindLock)
+    const bool wasBehindLock = std::exchange(m_isBehindLock, isBehindLock);
+    followView();                               // who hears of the lock asks for that
+    if (wasBehindLock != isBehindLock)
         emit lockChanged();
-    followView();
 }
 
 bool Attendance::eventFilter(QObject *, QEvent *event)
