@@ -1,6 +1,7 @@
 #include "message.h"
 
 #include "config/api_config.h"
+#include "message_meta.h"
 #include "utils/clock.h"
 
 #include <QSet>
@@ -8,14 +9,6 @@
 using namespace Qt::Literals::StringLiterals;
 
 namespace {
-
-std::optional<QJsonObject> objectOrItsText(const QJsonValue &value)
-{
-    if (!value.isString())
-        return json::object(value);
-    const QJsonObject parsed = json::parseObject(value.toString().toUtf8());
-    return parsed.isEmpty() ? std::nullopt : std::optional(parsed);
-}
 
 qint64 nextTemporaryId(qint64 previousId)
 {
@@ -53,7 +46,7 @@ Message Message::fromJson(const QJsonObject &json, json::Author author)
     message.forwardedFrom = json::readable<ForwardedFrom>(json["forwarded_from"_L1]);
     message.honeycomb = json::readable<Honeycomb>(json["honeycomb"_L1]);
     message.mediaGroupId = json::filledText(json["media_group_id"_L1]);
-    message.meta = objectOrItsText(json["meta"_L1]);
+    message.meta = message_meta::read(json["meta"_L1]);
     message.stickerPath = json::filledText(json["sticker_path"_L1]);
     message.stickerAgeRestricted = json::flag(json["sticker_age_restricted"_L1]);
     return message;

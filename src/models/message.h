@@ -28,7 +28,7 @@ struct Message
     std::optional<ForwardedFrom> forwardedFrom;
     std::optional<Honeycomb> honeycomb;
     QString mediaGroupId;
-    std::optional<QJsonObject> meta;
+    std::optional<QJsonObject> meta;        // what message_meta knows
     QString stickerPath;
     bool stickerAgeRestricted = false;
     bool isSending = false;

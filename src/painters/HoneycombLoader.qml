@@ -6,6 +6,7 @@ Item {
     id: loader
 
     property var progress: null             // 0 to 1, or null when it is not known
+    property bool movesWithoutFocus: false  // the user may have to answer in another window first
     property bool isResting: false          // it stands still, as what it waits for may never come
     property real size: 24
     property real strokeWidth: 3
@@ -34,7 +35,8 @@ Item {
 
         NumberAnimation on phase {
             // Nobody looks at a window in the tray, or behind others.
-            running: painter.spins && !loader.isResting && painter.visible && Attendance.isInView
+            running: painter.spins && !loader.isResting && painter.visible
+                     && (Attendance.isInView || loader.movesWithoutFocus)
                      && painter.Window.visibility !== Window.Hidden && painter.Window.visibility !== Window.Minimized
             from: 0
             to: 1

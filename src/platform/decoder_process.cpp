@@ -110,7 +110,6 @@ DecoderProcess::Blame DecoderProcess::learnEnd() const
 
 void DecoderProcess::forget(quint32 file)
 {
-    --m_files;
     const Request request{.kind = Request::Close, .file = file};
     sendMessage(m_program.socket, request, -1, MSG_DONTWAIT);
 }

@@ -34,7 +34,7 @@ public:
         Surely
     };
     Blame blameOf(quint32 file) const { return m_culprit == file ? m_blame.load() : None; }
-    bool holdsOthers() const { return m_files > 1; }
+    bool hadOthers() const { return m_files > 1; }  // one of them may have left harm behind, or taken the memory
 
     static quint32 newNumber();                     // for a file
     static bool isAnyAsked();                       // somebody waits for an answer
@@ -49,7 +49,7 @@ private:
 
     const SmallProgram m_program = SmallProgram::start(SmallProgram::Decoder);
     QMutex m_asking;
-    std::atomic<int> m_files = 0;                   // that it holds
+    std::atomic<int> m_files = 0;                   // that it was given
     std::atomic<bool> m_hasEnded = false;
     std::atomic<bool> m_isGivenUp = false;
     std::atomic<quint32> m_culprit = 0;

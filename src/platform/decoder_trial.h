@@ -12,12 +12,11 @@ public:
     explicit DecoderTrial(const QString &name) : m_name(name) {}        // which tells files apart
 
     bool isWorthOne() const;                        // an attempt
-    bool isAlone() const { return m_isAlone; }      // the next one needs a process that holds no other file
+    bool isAlone() const;                           // the next one needs a process that has seen no other file
     void fail(const DecoderProcess &process, quint32 file);             // it has given no answer
-    void succeed() { m_failures = 0; }
+    void succeed() { m_failures = m_blames = 0; }
 
 private:
     const QString m_name;
-    int m_failures = 0;                             // in a row
-    bool m_isAlone = false;
+    int m_failures = 0, m_blames = 0;               // in a row
 };

@@ -4,6 +4,7 @@
 #include "utils/timer.h"
 
 #include <QFileInfo>
+#include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QProcess>
@@ -57,15 +58,20 @@ Ffmpeg::Run Ffmpeg::start(const QString &program, const QStringList &arguments, 
 QCoro::Task<std::optional<Ffmpeg::Info>> Ffmpeg::getMediaInfo(QString path, milliseconds limit)
 {
     const QStringList arguments = QStringList{"-loglevel", "error", "-select_streams", "v:0", "-show_entries",
-                                              "format=duration:stream=width,height", "-of", "json"} + input(path);
+                                              "format=duration:stream=width,height:stream_side_data=rotation", "-of", "json"} + input(path);
     const Run run = start(u"ffprobe"_s, arguments, limit);
     const std::optional<QByteArray> output = co_await run.output;
     if (!output)
         co_return std::nullopt;
     const QJsonObject facts = QJsonDocument::fromJson(*output).object();
     const QJsonValue video = facts["streams"][0];
+    QSize size(video["width"].toInt(), video["height"].toInt());
+    for (const QJsonValue turn : video["side_data_list"].toArray()) {
+        if (turn["rotation"].toInt() % 180 != 0)
+            size.transpose();
+    }
     const double seconds = facts["format"]["duration"].toString().toDouble();
-    co_return Info{{video["width"].toInt(), video["height"].toInt()}, milliseconds(qint64(seconds * 1000))};
+    co_return Info{size, milliseconds(qint64(seconds * 1000))};
 }
 
 QStringList Ffmpeg::quietly()

@@ -20,7 +20,7 @@ public:
 
     struct Info
     {
-        QSize size;                         // as stored, before it is turned
+        QSize size;                         // as it is seen; empty: it has no picture
         std::chrono::milliseconds duration{0};
     };
     QCoro::Task<std::optional<Info>> getMediaInfo(QString path, std::chrono::milliseconds limit = std::chrono::seconds(5));

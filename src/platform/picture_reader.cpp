@@ -65,6 +65,7 @@ public:
     QImage read(Use use) override;
 
 private:
+    std::shared_ptr<DecoderProcess> newProcess() const;
     std::optional<Frame> readInto(const SharedMemory &memory, Use use);
 
     const std::unique_ptr<QFile> m_file;
@@ -78,10 +79,17 @@ private:
     quint32 m_next = 0;                             // the frame that comes next
 };
 
+std::shared_ptr<DecoderProcess> PictureApart::newProcess() const
+{
+    if (m_trial.isAlone())
+        return std::make_shared<DecoderProcess>();
+    return m_isMoving ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
+}
+
 bool PictureApart::open()
 {
     while (m_trial.isWorthOne()) {
-        m_process = m_isMoving && !m_trial.isAlone() ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
+        m_process = newProcess();
         const auto facts = m_process->ask<PictureFacts>({.kind = Request::OpenPicture, .file = m_number, .wish = m_wish}, m_file->handle());
         if (!facts) {
             m_trial.fail(*m_process, m_number);

@@ -1,6 +1,7 @@
 #include "chat_events_repository.h"
 
 #include "database/sql_query.h"
+#include "models/message_meta.h"
 #include "utils/clock.h"
 #include "utils/json.h"
 
@@ -71,9 +72,10 @@ std::optional<DbChatEvent> DbChatEvent::fromRecord(const QJsonObject &record)
         || !(isAbsent(clientOpId) || clientOpId.isString()))
         return {};
     const QJsonValue payload = record["payload"];
+    const QJsonValue known = payload.isObject() ? message_meta::withKnown(payload.toObject()) : payload;
     return DbChatEvent{.id = *id, .chatId = *chatId, .seq = *seq, .type = type.toString(), .actorUserId = number(actor),
                        .clientOpId = json::text(clientOpId),
-                       .payloadJson = isAbsent(payload) ? QByteArray("{}") : json::compact(payload),
+                       .payloadJson = isAbsent(payload) ? QByteArray("{}") : json::compact(known),
                        .createdAt = json::time(record["created_at"]).value_or(Clock::current().now())};
 }
 

@@ -1,5 +1,6 @@
 #include "message_reader.h"
 
+#include "models/message_meta.h"
 #include "utils/json.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ Message MessageRowReader::read(SqlQuery &row)
     message.forwardedFrom = recordIn<ForwardedFrom>(row.bytes(16));
     message.honeycomb = recordIn<Honeycomb>(row.bytes(17));
     if (!row.isNull(18))
-        message.meta = json::parseObject(row.bytes(18));
+        message.meta = message_meta::known(json::parseObject(row.bytes(18)));
     message.isSending = message.isTemporary() && message.status == MessageStatus::sending;
     return message;
 }

@@ -27,7 +27,7 @@ Q_OBJECT
         made.text = QString::number(id);
         made.createdAt = QDateTime::fromSecsSinceEpoch(1'700'000'000 + second);
         if (!opId.isNull())
-            made.meta = QJsonObject{{"client_op_id", opId}, {"from", id < 0 ? "here" : "service"}};
+            made.meta = QJsonObject{{"client_op_id", opId}, {"user_name", id < 0 ? "here" : "service"}};
         if (hasFile)
             made.attachments = {Attachment{.id = 1, .type = "image", .path = "a.jpg"}};
         return made;
@@ -197,10 +197,10 @@ private slots:
         const Message temporary = message(-1, 1, "op");
         resultOf(m_service->upsertMessage(temporary));
         Message confirmed = message(10, 2);
-        confirmed.meta = QJsonObject{{"from", "service"}, {"effect", 1}};
+        confirmed.meta = QJsonObject{{"user_name", "service"}, {"effect", 1}};
         resultOf(m_service->replaceTempMessage(-1, confirmed));
         QCOMPARE(resultOf(m_service->getMessages(7, 1)).first().meta,
-                 (QJsonObject{{"client_op_id", "op"}, {"from", "service"}, {"effect", 1}}));
+                 (QJsonObject{{"client_op_id", "op"}, {"user_name", "service"}, {"effect", 1}}));
 
         resultOf(m_service->upsertMessage(confirmed));      // a copy of the service without the operation id
         resultOf(m_service->upsertMessage(temporary));

@@ -60,13 +60,20 @@ public:
     }
     QCoro::Task<QString> copyVideoWithoutTags(QString path) override { return work("copy video without tags", path); }
     void cancelCompression() override { ++cancellations; }
-    QCoro::Task<QString> extractThumbnail(QString) override { co_return QString(thumbnail); }
+    QCoro::Task<QString> extractThumbnail(QString) override
+    {
+        const auto ready = thumbnailReady;
+        if (ready)
+            co_await *ready;
+        co_return QString(thumbnail);
+    }
     QCoro::Task<std::optional<QSize>> probeDisplaySize(QString) override { co_return size; }
 
     milliseconds delay{0};
     std::optional<qint64> copySize;
     std::optional<QSize> size;
     QString thumbnail;
+    std::optional<Deferred<>> thumbnailReady;               // none: it is there at once
     std::string flaw;                       // of each video
     QStringList done;                       // what was asked for, in order
     int cancellations = 0;

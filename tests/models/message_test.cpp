@@ -2,6 +2,7 @@
 
 #include "config/api_config.h"
 #include "kit/manual_clock.h"
+#include "models/message_meta.h"
 #include "record_cases.h"
 
 class MessageTest : public QObject
@@ -50,6 +51,44 @@ private slots:
     {
         ManualClock clock;
         checkRecordCase<Message>();
+    }
+
+    // Whoever writes a message can put megabytes into it, which everybody in the chat would keep.
+    void keepsOfTheMetaWhatIsKnown()
+    {
+        const QString flood(900'000, 'x');
+        const QJsonObject emoji{{"o", 0}, {"l", 2}, {"id", 5}, {"pack", 0}, {"e", "🙂"}, {"t", "webp"}, {"url", "a"}, {"thumb", "a"},
+                                {"webp", QJsonValue()}, {"paint", false}};
+        QJsonObject floodedEmoji = emoji, endlessEmoji = emoji;
+        floodedEmoji["x"] = flood;
+        endlessEmoji["thumb"] = flood;
+        const QJsonObject page{{"url", "https://a.org"}, {"title", "A"}, {"image_width", 300}, {"image_url", "https://a.org/a.png"}};
+        QJsonObject floodedPage = page;
+        for (const auto key : {"description", "favicon_url", "x"})
+            floodedPage[key] = flood;
+        const QJsonObject known{{"client_op_id", "key"}, {"no_link_preview", true}, {"call_type", "video"}, {"call_status", QJsonValue()},
+                                {"call_duration", "61"}, {"target_name", "Anna"}, {"is_premium", true}, {"effect_path", "a.json"}};
+        QJsonObject given = known, kept = known;
+        for (const auto key : {"x", "effect"})
+            given[key] = flood;
+        for (const auto key : {"action", "answered"})
+            given[key] = QJsonArray{flood};
+        given["custom_emoji"] = QJsonArray{floodedEmoji, endlessEmoji};
+        given["link_preview"] = floodedPage;
+        given["story_reply"] = QJsonObject{{"story_id", 4}, {"caption", flood}, {"x", flood}};
+        kept["answered"] = true;
+        kept["custom_emoji"] = QJsonArray{emoji};
+        QJsonObject keptPage = page;
+        keptPage["description"] = flood.left(10'000);
+        kept["link_preview"] = keptPage;
+        kept["story_reply"] = QJsonObject{{"story_id", 4}, {"caption", flood.left(10'000)}};
+
+        const QJsonObject message{{"id", 1}, {"chat_id", 2}, {"meta", given}};
+        QCOMPARE(Message::fromJson(message).meta, kept);
+        const QJsonObject event{{"message", QJsonObject{{"id", 3}, {"custom_emoji", given["custom_emoji"]}, {"reply_to", message}}}};
+        const QJsonObject answer = message_meta::withKnown(event)["message"].toObject();
+        QCOMPARE(answer["custom_emoji"], kept["custom_emoji"]);
+        QCOMPARE(answer["reply_to"]["meta"], kept);
     }
 
     void quoteIsComparedByValue()

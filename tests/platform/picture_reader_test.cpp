@@ -135,25 +135,30 @@ private slots:
         }
     }
 
-    // The system may do so when its memory is full: because of this picture, or of anything else.
-    void triesAgainWhatWasKilledFromOutside()
+    // The system may kill a process when its memory is full, and one that has read other pictures may die of those.
+    void triesAgainWhatMayBeInnocent()
     {
         const QString slow = write("slow", photoOfNotes());
         Worker other;
-        const auto killOnce = [] {
+        const auto killOnce = [](int signal = SIGKILL) {
             if (!waitUntil([] { return DecoderProcess::isAnyAsked(); }))
                 return false;
             const QList<int> processes = livingDecoders();
-            for (const int process : processes)
-                kill(process, SIGKILL);
+            for (const int process : processes) {
+                kill(process, signal);
+                kill(process, SIGCONT);
+            }
             return waitUntil([&] { return std::ranges::none_of(processes, [](int process) { return livingDecoders().contains(process); }); });
         };
         const QString good = write("stopped", pictureOf({40, 30}, "png"));
-        for (const int process : livingDecoders())
-            kill(process, SIGSTOP);
-        auto read = other.run([good] { return openPicture(good) != nullptr; });
-        QVERIFY(killOnce());
-        QVERIFY(resultOf(std::move(read)));
+        for (const int signal : {SIGKILL, SIGSEGV}) {
+            QVERIFY(openPicture(good));
+            for (const int process : livingDecoders())
+                kill(process, SIGSTOP);
+            auto read = other.run([good] { return openPicture(good) != nullptr; });
+            QVERIFY(killOnce(signal));
+            QVERIFY(resultOf(std::move(read)));
+        }
 
         auto opened = other.run([slow] { return openPicture(slow) != nullptr; });
         for (int i = 0; i < 3; ++i)

@@ -135,6 +135,12 @@ private slots:
         stage.driver.press(Qt::Key_Backtab, Qt::ShiftModifier);
         settle();
         QVERIFY(caret("long") < 200);                       // who comes back sees where they write
+
+        const QQuickItem &line = *stage.driver.item("long").property("input").value<QQuickItem *>();
+        const QVariant end = line.property("cursorRectangle");
+        stage.driver.click("long", Qt::RightButton);        // its menu is about what is seen there
+        settle();
+        QCOMPARE(line.property("cursorRectangle"), end);
     }
 
     // Each of them hands the keyboard on to what turns inside it.

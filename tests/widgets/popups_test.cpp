@@ -220,6 +220,38 @@ private slots:
         QCOMPARE(deeds(), "open");
     }
 
+    // Once something else lies there, or the same thing would do something else: who clicks steadily sees that, and means it.
+    void aDoubleClickDoesOneThing()
+    {
+        Stage stage(QStringLiteral(
+            "Item { id: page; property bool isOn; anchors.fill: parent; ListModel { id: model }\n"
+            "  Component.onCompleted: { for (let i = 0; i < 20; ++i) model.append({}) }\n"
+            "  Column { y: 40; Repeater { objectName: 'rows'; model: model\n"
+            "    Pressable { required property int index; width: 200; height: 20; onClicked: model.remove(index) } } }\n"
+            "  IconButton { objectName: 'switch'; x: 300; y: 40; label: page.isOn ? 'Mute' : 'Speak'; onClicked: page.isOn = !page.isOn\n"
+            "    Text { anchors.fill: parent; text: parent.label } }\n"
+            "  IconButton { objectName: 'next'; x: 300; y: 100; icon: 'chevron_right'; property int steps; onClicked: ++steps } }"), {500, 500});
+        const auto clicks = [&](const QPointF &place, std::initializer_list<int> pauses) {
+            stage.driver.clickAt(place);
+            for (const int pause : pauses) {
+                QTest::lastMouseTimestamp -= 502 - pause;   // which it leaves after each click
+                stage.driver.clickAt(place);
+            }
+        };
+        const auto rows = [&] { return stage.driver.item("rows").property("count").toInt(); };
+        clicks({100, 50}, {150});
+        QCOMPARE(rows(), 19);
+        clicks({100, 50}, {150, 350, 150});                 // two double clicks
+        QCOMPARE(rows(), 17);
+        clicks({100, 50}, {300, 300, 300, 300, 300});
+        QCOMPARE(rows(), 12);
+
+        clicks(stage.driver.placeOf("switch"), {150});
+        QVERIFY(stage.driver.item("switch").parentItem()->property("isOn").toBool());
+        clicks(stage.driver.placeOf("next"), {150, 150});
+        QCOMPARE(stage.driver.item("next").property("steps").toInt(), 3);
+    }
+
     void sheetIsPulledDown()
     {
         Stage stage(QStringLiteral(

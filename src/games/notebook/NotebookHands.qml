@@ -77,6 +77,7 @@ Item {
         onReleased: letGo()
         onCanceled: letGo()
         onClicked: event => { if (!isDrag) hands.board.tap(Qt.point(event.x, event.y)) }
+        onDoubleClicked: {}                 // it chooses a cell, and doesn't give it up again
     }
     ZoomGestures {
         onZoomed: (factor, place) => hands.board.zoomBy(factor, place)

@@ -44,7 +44,6 @@ Page {
         if (event.accepted)
             game.table.movesOpen = false
     }
-    onHasFinaleChanged: LastTap.expire()
     onIsCoveredChanged: {
         if (isCovered || !waitingStep)
             return

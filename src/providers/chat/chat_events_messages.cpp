@@ -3,6 +3,7 @@
 #include "chat_events.h"
 #include "chat_parts.h"
 #include "chat_provider.h"
+#include "models/message_meta.h"
 #include "providers/chat/list/read_marks.h"
 #include "services/sync/event_applier.h"
 #include "services/transport/web_socket_service.h"
@@ -82,7 +83,7 @@ void ChatEvents::installMessages(WebSocketService &socket)
             m_messages.handleStatusChanged(requiredMessageId(id), messageStatusOf(status));
     });
     socket.on("message.edited", &m_parts.provider, [this](const SocketEvent &event) {
-        const QJsonObject edited = event.data["message"_L1].toObject();
+        const QJsonObject edited = message_meta::withKnown(event.data["message"_L1].toObject());
         if (!edited["chat_id"_L1].isNull() && edited.contains("chat_id"_L1))
             m_messages.handleMessageEdited(json::requiredInt(edited, "chat_id"), requiredMessageId(edited["id"_L1]), edited);
     });

@@ -44,6 +44,7 @@ public:
     QCoro::Task<> shareSeen(QList<Attachment> files);
 
     void forgetAccount() override;                              // another account comes
+    std::stop_token accountEnd() const { return m_stop.get_token(); }       // for who asks for several files, one after another
     void removeCopies();                                        // of all that was opened; what shows one goes on
 
 signals:

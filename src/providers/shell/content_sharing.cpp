@@ -5,7 +5,7 @@
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/account/account_registry.h"
-#include "services/media/file_looks.h"
+#include "services/media/file_facts.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 #include "services/transport/api_service.h"
@@ -48,17 +48,17 @@ QCoro::Task<ContentSharing::Result> ContentSharing::send(SharedContent content, 
     Result result;
     QList<MediaUploads::MediaDraft> drafts;
     for (const QString &path : content.filePaths) {
-        const FileLooks looks = co_await FileLooks::of(path, ImageCompressor::isVideo(path), m_tools);
+        const FileFacts facts = co_await FileFacts::of(path, m_tools);
         if (!life.isCurrent() || !session.isCurrent())
             co_return result;
-        if (!looks.file.error.isNull())
+        if (!facts.error.isNull())
             continue;
         const QString type = typeOf(path);
-        const bool isSeen = !looks.size.isEmpty(), isFile = type == "file"_L1;
-        drafts.append({.filePath = path, .localPreviewPath = looks.previewPath, .attachmentType = type,
-                       .fileSize = looks.file.size, .fileName = QFileInfo(path).fileName(),
-                       .width = isSeen ? std::optional(looks.size.width()) : std::nullopt,
-                       .height = isSeen ? std::optional(looks.size.height()) : std::nullopt,
+        const bool isSeen = !facts.picture.isEmpty(), isFile = type == "file"_L1;
+        drafts.append({.filePath = path, .localPreviewPath = path, .attachmentType = type,
+                       .fileSize = facts.size, .fileName = QFileInfo(path).fileName(),
+                       .width = isSeen ? std::optional(facts.picture.width()) : std::nullopt,
+                       .height = isSeen ? std::optional(facts.picture.height()) : std::nullopt,
                        .text = drafts.isEmpty() ? content.text : QString(), .sendAsFile = isFile,
                        .shouldCompress = type == "image"_L1, .uploadType = isFile ? type : QString()});
     }

@@ -16,7 +16,6 @@ FocusScope {
     height: parent.height
     visible: loader.active && !isCovered
     onIsShownChanged: {
-        LastTap.expire()
         slide.stop()
         slide.to = isShown ? 0 : 1
         const isAway = [Window.Hidden, Window.Minimized].includes(Window.visibility)

@@ -21,7 +21,6 @@ CallFrame {
     objectName: "callScreen"
     Component.onCompleted: showControls()
     onHasVideoChanged: showControls()
-    onControlsVisibleChanged: LastTap.expire()
     Keys.onPressed: showControls()
 
     Behavior on controlsOpacity { NumberAnimation { duration: Motion.ms(220) } }
@@ -66,6 +65,7 @@ CallFrame {
         safeTop: screen.safeTop
     }
     MouseArea {
+        property bool meaning: screen.controlsVisible
         z: screen.controlsVisible ? 0 : 1   // over the buttons while they are hidden
         anchors.fill: parent
         enabled: screen.hasVideo

@@ -12,6 +12,7 @@ Popup {
 
     objectName: "emojiStatusPopover"
     style: Motion.popoverStyle
+    isBeside: true
 
     Item {
         anchors.fill: parent

@@ -13,6 +13,7 @@ Pressable {
     width: size
     height: size
     radius: 6
+    meaning: isChosen
     anchors.verticalCenter: parent ? parent.verticalCenter : undefined
     Accessible.role: Accessible.PageTab
     Accessible.name: label

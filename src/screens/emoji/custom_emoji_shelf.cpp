@@ -7,7 +7,6 @@
 #include "widgets/engine/engine_object.h"
 
 static constexpr auto forText = EmojiStatusService::Use::Text;
-static constexpr milliseconds clickingPause{400};
 
 void CustomEmojiShelf::classBegin()
 {
@@ -106,9 +105,5 @@ void CustomEmojiShelf::noteChosen(const EmojiStatus &emoji)
 {
     m_providers->emojiStatusService.noteRecent(userId(), emoji, forText);
     m_recent = m_providers->emojiStatusService.recent(userId(), forText);
-    emit changed();
-    m_pause.start(clickingPause, [this] {                   // who clicks on at once wants the same one again: only then it moves
-        if (openPack() < 0)
-            emit emojiChanged();
-    });
+    emit changed();                                         // those that are seen keep their places under the pointer
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "models/emoji_pack.h"
-#include "utils/timer.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -57,6 +56,5 @@ private:
     QHash<qint64, QList<EmojiStatus>> m_loaded;             // by pack
     QList<EmojiStatus> m_recent;                            // the newest first
     int m_openPack = 0;
-    Timer m_pause;                                          // after a choice
     Turns m_life;
 };

@@ -13,8 +13,6 @@ Item {
     readonly property bool isOpen: chat !== null
 
     function show() {
-        if (isAlone)
-            LastTap.expire()
         if (screen.activeFocus)
             Qt.inputMethod.commit()         // what it still composes is the old chat's
         screen.source = ""

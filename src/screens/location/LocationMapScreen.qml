@@ -151,7 +151,6 @@ Page {
         Repeater {
             id: rows
             model: map.rows.length          // rows stay while their texts age, and keep the keyboard
-            onCountChanged: LastTap.expire()
 
             MapRowView {
                 id: view

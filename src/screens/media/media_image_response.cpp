@@ -1,8 +1,10 @@
 #include "media_image_response.h"
 
+#include "platform/picture_decoders.h"
 #include "platform/picture_file.h"
 #include "rounded_picture.h"
 #include "services/media/picture_warmer.h"
+#include "utils/clock.h"
 #include "utils/media_key.h"
 #include "utils/unreadable_pictures.h"
 
@@ -11,6 +13,8 @@
 #include <QUrl>
 
 #include <cmath>
+
+using namespace std::chrono_literals;
 
 namespace {
 // Those that take much memory are unpacked one at a time: who comes meanwhile leaves its own to the one at work. They come in
@@ -76,17 +80,14 @@ QImage softened(const QImage &tiny, const QSize &place)
     constexpr int smaller = 4, passes = 3;
     constexpr double deviation = 20.0 / smaller;
     const int reach = qRound((std::sqrt(12 * deviation * deviation / passes + 1) - 1) / 2);
-    const QSize size = (place / smaller).expandedTo({1, 1});
-    QImage soft = tiny.scaled(size, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
-    soft = soft.copy((soft.width() - size.width()) / 2, (soft.height() - size.height()) / 2, size.width(), size.height())
-               .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QImage soft = covering(tiny, (place / smaller).expandedTo({1, 1})).convertToFormat(QImage::Format_ARGB32_Premultiplied);
     for (int pass = 0; pass < passes; ++pass)
         soft = averaged(averaged(soft, reach), reach);
     return soft;
 }
 }
 
-MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request) : m_work(new Work{request})
+MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const MediaImageRequest &request) : m_work(new Work{request, life})
 {
     m_work->response = this;
     if (request.source != MediaImageRequest::Service) {
@@ -100,8 +101,8 @@ MediaImageResponse::MediaImageResponse(MediaFileCache &cache, Turn life, const M
         return;
     }
     // The engine asks on a thread of its own; the cache lives on the program's, and may be gone by then.
-    QMetaObject::invokeMethod(QCoreApplication::instance(), [work = m_work, &cache, life] {
-        if (life.isCurrent())
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [work = m_work, &cache] {
+        if (work->cacheLife.isCurrent())
             load(work, &cache);
         else
             work->finish();
@@ -112,6 +113,20 @@ MediaImageResponse::~MediaImageResponse()
 {
     const QMutexLocker lock(&m_work->mutex);
     m_work->response = nullptr;
+}
+
+void MediaImageResponse::cancel()
+{
+    m_work->isWanted = false;
+    if (m_work->request.source != MediaImageRequest::Service)
+        return;
+    // A moment later: who scrolls back, or changes the window's size, asks for the same picture again.
+    QMetaObject::invokeMethod(QCoreApplication::instance(), [work = m_work] {
+        Clock::current().callAfter(3s, [work] {
+            if (work->cacheLife.isCurrent())
+                work->stop.request_stop();
+        });
+    });
 }
 
 QQuickTextureFactory *MediaImageResponse::textureFactory() const
@@ -125,7 +140,8 @@ QCoro::Task<> MediaImageResponse::load(std::shared_ptr<Work> work, MediaFileCach
     QString path;
     try {
         const MediaRequest request{.url = wanted.address, .key = wanted.key.isEmpty() ? mediaKeyOf(wanted.address) : wanted.key,
-                                   .kind = wanted.kind, .isForView = true};
+                                   .kind = wanted.kind, .isForView = true,
+                                   .stop = isConfigured(QUrl(wanted.address)) ? std::stop_token() : work->stop.get_token()};
         path = co_await cache->getFile(request);
     } catch (const std::exception &failure) {
         work->error = QString::fromUtf8(failure.what());
@@ -174,7 +190,8 @@ void MediaImageResponse::Work::read(const QString &path, PictureReader *picture)
         error = picture->errorString();
     else if (request.roundness > 0)
         image = withRoundCorners(image, request.size, request.roundness);
-    if (!error.isNull() && QFile::exists(path))             // else the cache was emptied meanwhile
+    // The cache may have been emptied meanwhile, or the machine be too full for a process that reads it.
+    if (!error.isNull() && QFile::exists(path) && !PictureDecoders::current().take()->hasEnded())
         UnreadablePictures::add(request.address);
     finish();
 }

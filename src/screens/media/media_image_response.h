@@ -39,16 +39,18 @@ public:
 
     QQuickTextureFactory *textureFactory() const override;
     QString errorString() const override { return m_work->error; }
-    void cancel() override { m_work->isWanted = false; }
+    void cancel() override;
 
 private:
     // Goes from thread to thread, and may outlive the response: an engine that ends waits for none.
     struct Work
     {
         const MediaImageRequest request;
+        const Turn cacheLife;
         QImage image = {};
         QString error = {};
         std::atomic<bool> isWanted = true;
+        std::stop_source stop = {};                         // of a download from another host than the service's
         QMutex mutex = {};
         MediaImageResponse *response = nullptr;             // null when it has gone
 

@@ -2,6 +2,8 @@
 
 #include <QImage>
 
-// The middle of the picture in the wanted size; an empty one = its own. `roundness` of the corners: 1 makes a square
-// picture a circle.
+// The picture's middle, which fills the place. It is cut out first: made as wide as its place, a thin picture would be endless.
+QImage covering(const QImage &picture, const QSize &place);
+
+// The same with round corners: a `roundness` of 1 makes a square picture a circle. An empty size = its own.
 QImage withRoundCorners(const QImage &picture, const QSize &wanted, qreal roundness);

@@ -2,7 +2,8 @@ import QtQuick
 import Kolta.Ui
 import Kolta.Screens
 
-// Shows the screen that belongs to the state of the sign-in: a new one fades in at once, the old one is gone.
+// Shows the screen that belongs to the state of the sign-in: a new one fades in at once, the old one is gone. Only the
+// first stays below the second, which takes a moment to be drawn.
 FocusScope {
     id: view
 
@@ -11,7 +12,8 @@ FocusScope {
 
     function show() {
         loader.source = ""
-        loader.source = Qt.resolvedUrl(RootScreen.name + ".qml")
+        if (!first.active || RootScreen.name !== "SplashScreen")
+            loader.source = Qt.resolvedUrl(RootScreen.name + ".qml")
     }
 
     Component.onCompleted: show()
@@ -32,9 +34,13 @@ FocusScope {
             if (RootScreen.name === "AccountTransitionScreen")
                 AppToast.dismiss()          // it may offer to do something for the account that is left
             view.show()
-            LastTap.expire()
             fade.restart()
         }
+    }
+    Loader {
+        id: first
+        anchors.fill: parent
+        source: "SplashScreen.qml"
     }
     Loader {
         id: loader
@@ -49,6 +55,9 @@ FocusScope {
         to: 1
         duration: Motion.ms(220)
         easing.type: Easing.OutQuint
-        onStopped: check.end()              // until then it may still find out who is signed in
+        onStopped: {
+            first.active = false
+            check.end()                     // until then it may still find out who is signed in
+        }
     }
 }

@@ -2,6 +2,7 @@ import QtQuick
 import Kolta.Ui
 
 Rectangle {
+    objectName: "splash"
     color: Theme.scaffoldBackgroundColor
 
     CustomTitleBar {
@@ -21,6 +22,7 @@ Rectangle {
             anchors.horizontalCenter: parent.horizontalCenter
             size: 24
             strokeWidth: 3
+            movesWithoutFocus: true         // a keyring asks for its password
         }
     }
 }

@@ -35,7 +35,6 @@ PanelDialog {
         topMargin: 8
         keyNavigationEnabled: false
         emptyText: blocked.isLoading ? "" : blocked.isKnown ? Texts.noBlockedUsers : Texts.listNotLoaded
-        hasFinalButtons: true
         model: blocked.rows
         delegate: PersonRow {
             id: row

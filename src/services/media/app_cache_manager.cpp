@@ -7,6 +7,7 @@
 #include <QFileInfo>
 
 using namespace Qt::Literals::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -24,7 +25,7 @@ QString extensionOf(const QUrl &url)
 
 AppCacheManager::AppCacheManager(const Folders &folders)
     : m_folders{folders.cache + "/koltaImageCache"_L1, folders.temporary + "/koltaImageCache"_L1},
-      m_files(folders.temporary), m_store(m_folders[0])
+      m_files(folders.temporary), m_foreignFiles(folders.temporary, 30s), m_store(m_folders[0])
 {
     m_cleaner.run([folders = m_folders] { media_folders::moveFiles(folders[1], folders[0]); });
 }
@@ -103,7 +104,8 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
     std::exception_ptr failure;
     const Turn contents = m_contents.current();
     try {
-        const DeadAwareFileService::Download file = co_await m_files.fetch(request);
+        DeadAwareFileService &files = isConfigured(QUrl(request.url)) ? m_files : m_foreignFiles;
+        const DeadAwareFileService::Download file = co_await files.fetch(request);
         if (!contents.isCurrent() || request.stop.stop_requested())
             throw TransportException(TransportException::Cancelled, QStringLiteral("nobody wants it any more"));
         const QDateTime validUntil = file->validUntil().value_or(Clock::current().now().addDays(daysOfValidity));
@@ -120,6 +122,12 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
         fetch->file.fail(failure);
     else
         fetch->file.resolve(path);
+}
+
+void AppCacheManager::leaveConnections()
+{
+    m_files.leaveConnections();
+    m_foreignFiles.leaveConnections();
 }
 
 QCoro::Task<> AppCacheManager::putFile(QString url, QString sourcePath, QString key, QString extension)

@@ -16,7 +16,7 @@ public:
     QCoro::Task<QString> findFile(QString key) override;
     QCoro::Task<> putFile(QString url, QString sourcePath, QString key, QString extension) override;
     QCoro::Task<int> removeKeys(QStringList keys) override;
-    void leaveConnections() { m_files.leaveConnections(); }
+    void leaveConnections();
 
     QCoro::Task<> setMaxSizeMB(int megabytes) override;
     QCoro::Task<qint64> getCacheSizeBytes() override;
@@ -41,7 +41,7 @@ private:
     QCoro::Task<> renew(MediaRequest request);
 
     const QStringList m_folders;            // the one in use, then that of earlier versions
-    DeadAwareFileService m_files;
+    DeadAwareFileService m_files, m_foreignFiles;           // other hosts may never end, and keep none of the service's away
     QHash<QString, std::shared_ptr<Fetch>> m_fetches;
     MediaStore m_store;                     // the librarian's
     Worker m_librarian{Worker::KeepingFiles};

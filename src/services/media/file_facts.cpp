@@ -1,7 +1,9 @@
 #include "file_facts.h"
 
 #include "image_compressor.h"
+#include "media_tools.h"
 #include "platform/picture_file.h"
+#include "utils/waiting.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -36,4 +38,24 @@ QCoro::Task<FileFacts> FileFacts::of(QString path)
 {
     const QFuture<FileFacts> facts = QtConcurrent::run(readFacts, path);
     co_return co_await facts;
+}
+
+QCoro::Task<FileFacts> FileFacts::of(QString path, MediaTools &tools)
+{
+    constexpr std::chrono::milliseconds patience{500};      // its message waits for it
+    auto reading = of(path);
+    FileFacts facts = co_await reading;
+    if (!facts.error.isNull() || !isFilm(path))
+        co_return facts;
+    try {
+        auto looking = withLimit(tools.probeDisplaySize(path), patience);
+        facts.picture = (co_await looking).value_or(QSize());
+    } catch (const std::exception &) {
+    }
+    co_return facts;
+}
+
+bool FileFacts::isFilm(const QString &path)
+{
+    return ImageCompressor::isVideo(path) || path.endsWith(QLatin1StringView(".3gp"), Qt::CaseInsensitive);
 }

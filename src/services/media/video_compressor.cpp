@@ -4,7 +4,6 @@
 #include "utils/debug_log_service.h"
 
 #include <QFileInfo>
-#include <QImageReader>
 
 using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
@@ -224,8 +223,6 @@ void VideoCompressor::cancelCompression()
 
 QCoro::Task<std::optional<QSize>> VideoCompressor::probeDisplaySize(QString path)
 {
-    const QString thumbnail = co_await extractThumbnail(path);
-    const QSize size = thumbnail.isNull() ? QSize() : QImageReader(thumbnail).size();
-    discard(thumbnail);
-    co_return size.isEmpty() ? std::nullopt : std::optional(size);
+    const std::optional<VideoTranscoder::Info> info = co_await m_transcoder.getMediaInfo(path);
+    co_return info && !info->size.isEmpty() ? std::optional(info->size) : std::nullopt;
 }

@@ -2,6 +2,7 @@
 #include "event_batch.h"
 
 #include "database/sql_query.h"
+#include "models/message_meta.h"
 #include "repositories/chat_clears_repository.h"
 #include "repositories/message_rows.h"
 #include "utils/clock.h"
@@ -37,6 +38,7 @@ void storeCustomEmoji(SQLite::Database &db, qint64 messageId, const QJsonValue &
         meta.remove("custom_emoji"_L1);
     else
         meta["custom_emoji"_L1] = emoji;
+    meta = message_meta::known(meta);
     SqlQuery(db, "UPDATE db_messages SET meta_json = ? WHERE id = ?",
              meta.isEmpty() ? QByteArray() : json::compact(meta), messageId).run();
 }

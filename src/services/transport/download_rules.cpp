@@ -13,14 +13,6 @@ using namespace Qt::Literals::StringLiterals;
 
 namespace {
 
-bool isConfigured(const QUrl &url)
-{
-    const ApiConfig &config = ApiConfig::current();
-    const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl,
-                          config.emojiImageUrl, config.staticMapUrl};
-    return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
-}
-
 // The IPv4 address that an IPv6 one stands for, in each of the ways in which one can.
 std::optional<QHostAddress> embeddedIpv4(const QHostAddress &address)
 {
@@ -69,6 +61,14 @@ bool hasProxy(const QUrl &url)
 
 } // namespace
 
+bool isConfigured(const QUrl &url)
+{
+    const ApiConfig &config = ApiConfig::current();
+    const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl,
+                          config.emojiImageUrl, config.staticMapUrl};
+    return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
+}
+
 qint64 mostBytes(DownloadKind kind)
 {
     constexpr qint64 megabyte = 1 << 20;
@@ -92,6 +92,7 @@ QCoro::Task<std::optional<QNetworkRequest>> wayTo(QUrl url)
     if (!std::all_of(addresses.begin(), addresses.end(), isPublic) || (addresses.isEmpty() && !hasProxy(url)))
         co_return std::nullopt;
     QNetworkRequest request(url);
+    request.setAttribute(foreignHost, true);
     // Looked up once more the name could lead elsewhere. Under https the other side has to prove that it is meant.
     if (url.scheme() == "http"_L1 && !addresses.isEmpty()) {
         url.setUserInfo(QString());

@@ -12,6 +12,9 @@ enum class DownloadKind { Emoji, Picture, Media, File };    // media: films and 
 
 qint64 mostBytes(DownloadKind kind);
 
+bool isConfigured(const QUrl &url);                         // on a host that the program is set to use
+constexpr auto foreignHost = QNetworkRequest::User;         // an attribute of requests to all others
+
 // A request to the address, or none when it must not be asked. Into this machine or its network it never leads, by
 // number, name or detour, except to the addresses that the program is set to use.
 QCoro::Task<std::optional<QNetworkRequest>> wayTo(QUrl url);

@@ -1,5 +1,8 @@
 #include "media_network.h"
 
+#include "download_rules.h"
+#include "foreign_reply.h"
+
 #include <QCoreApplication>
 #include <QThread>
 
@@ -34,6 +37,8 @@ std::shared_ptr<MediaNetwork> MediaNetwork::make()
 
 QNetworkReply *MediaNetwork::get(const QNetworkRequest &request)
 {
+    if (request.attribute(foreignHost).toBool())
+        return new ForeignReply(request, this);
     if (!m_connections)
         m_connections.emplace();
     return m_connections->get(request);

@@ -5,8 +5,8 @@
 #include <memory>
 #include <optional>
 
-// Connections for downloads, six to a host at most. All such networks work on one thread beside the program's, which only
-// makes and keeps them.
+// Connections for downloads, six to a host at most; each file of a foreign host has its own. All such networks work on one
+// thread beside the program's, which only makes and keeps them.
 class MediaNetwork : public QObject
 {
 public:

@@ -126,7 +126,7 @@ void MediaTransfer::receive()
     if (!isAnswered()) {
         if (m_reply && m_reply->bytesAvailable() > longestRefusal)
             breakOff(tooLarge);
-        return tell();                      // at least it isn't silent
+        return;                             // the file has yet to begin
     }
     const QByteArray bytes = m_reply->readAll();
     if (m_news.end + bytes.size() > mostBytes(m_kind))

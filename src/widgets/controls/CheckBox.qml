@@ -11,6 +11,7 @@ Pressable {
     implicitWidth: 36
     implicitHeight: 36
     radius: 18
+    meaning: checked
     Accessible.role: Accessible.CheckBox
     Accessible.checked: checked
     onClicked: toggled()

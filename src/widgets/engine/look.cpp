@@ -27,7 +27,6 @@ Look::Look(Preferences &preferences, SystemAppearance &appearance)
     : themeProvider(preferences, appearance), theme(themeProvider), localeProvider(preferences),
       texts(localeProvider), toolkitTexts(localeProvider), emojiSet(preferences)
 {
-    QObject::connect(&navigator, &Navigator::turned, &lastTap, &LastTap::expire);
     QObject::connect(&attendance, &Attendance::seenChanged, &toast, [this] { toast.setSeen(attendance.isSeen()); });
 }
 

@@ -6,12 +6,10 @@ ListView {
     id: list
 
     property alias emptyText: nothing.text
-    property bool hasFinalButtons: false    // a press on one takes its row away, and the next one comes to lie there
 
     clip: true
     boundsBehavior: Flickable.StopAtBounds
     Accessible.role: Accessible.List
-    onCountChanged: if (hasFinalButtons) LastTap.expire()
     move: Transition { RowTravel {} }
     displaced: Transition { RowTravel {} }
 

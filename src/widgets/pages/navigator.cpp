@@ -98,8 +98,5 @@ void Navigator::refresh()
         m_coveringIndex = std::max(m_coveringIndex, m_pages.indexOf(key));
     if (m_isHiddenByOverlay)
         m_coveringIndex = topIndex();
-    const int front = m_pages.lastKey();
-    if (std::exchange(m_front, front) != front)
-        emit turned();
     emit changed();
 }

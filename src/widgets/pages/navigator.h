@@ -48,7 +48,6 @@ public:
 
 signals:
     void changed();
-    void turned();                                    // another page is in front
     void popupRequested(const QUrl &source, const QVariantMap &properties);
     void popupsDismissed();                           // those that are open go
 
@@ -62,7 +61,6 @@ private:
     QHash<int, int> m_replaced;
     Turns m_views;
     int m_coveringIndex = -1;
-    int m_front = 0;                                // the key of that page; 0 the first screen
     bool m_hasOverlay = false;
     bool m_isHiddenByOverlay = false;
 };

@@ -3,7 +3,7 @@ import Kolta.Ui
 
 // A picture of the service, by its address, through the media cache. Set sourceSize: it is read no larger than that
 // on the screen, however dense.
-Image {
+SteadyImage {
     property string url
     property string cacheKey                // the address's path, unless given
     // 0 to 1, where 1 is a circle: the picture is read as a square with such corners. For places that keep their size.

@@ -119,7 +119,6 @@ FocusScope {
     anchors.fill: parent
     visible: (isOpen || shown > 0) && !makesWay        // from the start, or a double click would reach what lies below
     enabled: isOpen || shield.pressed       // without the release it would let the next press through
-    onIsOpenChanged: LastTap.expire()
     onWidthChanged: leavePlace()
     onHeightChanged: leavePlace()
     onTopPageChanged: if (isOpen) pageBelow = Math.min(pageBelow, Navigator.pages.lastIndex())      // that one may close

@@ -1,6 +1,7 @@
 #include "scene.h"
 
 #include <private/qabstractanimation_p.h>
+#include <private/qquickdeliveryagent_p_p.h>
 #include <private/qquickitem_p.h>
 #include <private/qsgcontext_p.h>
 
@@ -12,6 +13,13 @@ bool scene::isWanted(const QQuickItem &item)
 void scene::putIntoPicture(QQuickItem &item)
 {
     QQuickItemPrivate::get(&item)->setCulled(false);
+}
+
+QQuickItem *scene::targetOf(const QPointerEvent &press, const QPointF &point, const QQuickWindow &window)
+{
+    QQuickItem *root = window.contentItem();
+    const QQuickDeliveryAgentPrivate &agent = *QQuickItemPrivate::get(root)->deliveryAgentPrivate();
+    return agent.pointerTargets(root, &press, {0, QEventPoint::Pressed, point, {}}, true, false).value(0);
 }
 
 QSGTexture *scene::textureOf(const QQuickTextureFactory *picture, const QQuickItem &item)

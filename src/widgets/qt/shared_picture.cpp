@@ -34,6 +34,15 @@ SharedPicture SharedPicture::heldFrom(const QQuickItem &image)
     return held;
 }
 
+SharedPicture SharedPicture::wantedBy(const QQuickItem &image)
+{
+    const QQuickImageBasePrivate &parts = partsOf(image);
+    SharedPicture wanted;
+    wanted.m_picture->load(qmlEngine(&image), parts.url, {}, parts.sourcesize * image.window()->effectiveDevicePixelRatio(),
+                           QQuickPixmap::Asynchronous | QQuickPixmap::Cache, parts.providerOptions);
+    return wanted;
+}
+
 void SharedPicture::forgetUnused()
 {
     QQuickPixmap::purgeCache();

@@ -21,6 +21,7 @@ public:
     };
     static Shown shownBy(const QQuickItem &image);
     static SharedPicture heldFrom(const QQuickItem &image);
+    static SharedPicture wantedBy(const QQuickItem &image);         // which still shows another one
     static void forgetUnused();                     // what nobody holds any more, and Qt keeps for a while
 
     SharedPicture();

@@ -83,7 +83,12 @@ FocusScope {
                 isMending = false
             }
 
-            function scroll() { ensureVisible(activeFocus ? cursorPosition : 0) }  // who only reads sees the beginning
+            function scroll() {
+                if (activeFocus)
+                    ensureVisible(cursorPosition)
+                else if (!persistentSelection)              // else its menu has the keyboard, and is about what is seen
+                    ensureVisible(0)                        // who only reads sees the beginning
+            }
 
             anchors { left: parent.left; right: parent.right; verticalCenter: parent.verticalCenter }
             focus: true

@@ -38,10 +38,7 @@ RoundedBox {
         onFinished: if (toast.isLeaving) Qt.callLater(toast.go)
     }
     ClickHandler {
-        onTapped: {
-            LastTap.expire()                // what lies below it isn't meant
-            AppToast.dismiss()
-        }
+        onTapped: AppToast.dismiss()
     }
     FlingHandler {
         xAxis.enabled: false
@@ -90,10 +87,7 @@ RoundedBox {
             height: 36
             radius: height / 2
             scale: isPressed ? 0.94 : 1
-            onClicked: {
-                LastTap.expire()
-                AppToast.act()
-            }
+            onClicked: AppToast.act()
             Behavior on scale { NumberAnimation { duration: Motion.ms(90) } }
 
             Rectangle {

@@ -9,10 +9,7 @@ FocusScope {
     readonly property bool isUp: source.toString() !== ""
 
     visible: isUp
-    onIsUpChanged: {
-        LastTap.expire()
-        KeyboardFocus.cover = isUp ? cover : null
-    }
+    onIsUpChanged: KeyboardFocus.cover = isUp ? cover : null
 
     MouseArea {
         anchors.fill: parent

@@ -27,6 +27,7 @@ Rectangle {
         id: hover
     }
     MouseArea {
+        property string meaning: button.icon
         anchors.fill: parent
         onClicked: button.clicked()
     }

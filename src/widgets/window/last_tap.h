@@ -6,15 +6,18 @@
 #include <QEvent>
 #include <QHash>
 #include <QPointF>
+#include <QPointer>
+#include <QQuickItem>
 #include <QSizeF>
+#include <QVariant>
 
 #include <optional>
 
 class QPointerEvent;
 
 // Where the pointer last went down in the window: opening transitions grow out of that point, and what comes to light
-// under a pointer that has not moved since wasn't sought. Nor was it pressed: once something has opened, closed or made way,
-// nothing gets a press that only repeats the last one.
+// under a pointer that has not moved since wasn't sought. Nor was it pressed: a press that only repeats the last one counts
+// where the same thing still lies and would do the same, and nothing else gets it.
 class LastTap : public QObject
 {
     Q_OBJECT
@@ -25,12 +28,11 @@ public:
     explicit LastTap(QObject *parent) : QObject(parent) {}
     static LastTap *create(QQmlEngine *engine, QJSEngine *) { return engineObject<LastTap>(engine); }
 
-    void watch(QObject &window);
+    void watch(QQuickWindow &window);
 
     // The point relative to a box of the window's kind: -1 left or top, 0 centre, 1 right or bottom.
     Q_INVOKABLE QPointF alignmentIn(const QSizeF &size) const;
     Q_INVOKABLE bool isAt(const QPointF &point) const;      // of the window
-    Q_INVOKABLE void expire() { m_isExpired = true; }       // something else may lie there from now on
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -41,19 +43,29 @@ private:
         milliseconds time{0};
         quint64 stamp = 0;                  // the desktop's time: a busy program hears of presses late
     };
-    struct Press
+    struct Target
+    {
+        Target() = default;
+        Target(const QPointerEvent &press, const QPointF &point, const QQuickWindow &window);
+        bool operator==(const Target &) const = default;
+
+        QPointer<QQuickItem> item;
+        QVariant meaning;                   // the item's own word on what a press does now, if it has one
+    };
+    struct Press                            // the last one that counted
     {
         QPointF position;
-        int button = 0;
+        int button = -1;
         Moment moment;
-        Moment begin;                       // of the last press that counted
-        int keys = 0;                       // pressed until then: who has used one since means this press, too
-        bool isDropped = false;             // with all that follows until the pointer is up again
+        int keys = 0;                       // pressed until then: who has used one since means the next press, too
+        Target target;                      // what it was meant for
+        Moment latest;                      // of the presses there, whether they counted or not
+        bool hasDropped = false;            // one of them
+        bool isDropped = false;             // the latest, with all that follows until the pointer is up again
     };
-    void notePress(const QPointerEvent &event);
+    void notePress(const QPointerEvent &event, const QQuickWindow &window);
 
     std::optional<QPointF> m_position;
     QHash<QEvent::Type, Press> m_presses;   // a pen presses twice: by itself and as a mouse
     int m_keys = 0;
-    bool m_isExpired = false;
 };

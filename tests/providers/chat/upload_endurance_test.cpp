@@ -238,7 +238,7 @@ private slots:
     void goesOnAfterARestart_data()
     {
         QTest::addColumn<QString>("moment");
-        for (const char *moment : {"at once", "compressed", "half sent", "not answered"})
+        for (const char *moment : {"at once", "not looked at", "compressed", "half sent", "not answered"})
             QTest::newRow(moment) << moment;
     }
     void goesOnAfterARestart()
@@ -253,6 +253,9 @@ private slots:
         }
         if (moment == "compressed")
             client->mediaTools.delay = 10s;
+        Deferred<> looked;
+        if (moment == "not looked at")
+            client->mediaTools.thumbnailReady = looked;
         sendRound(newFile("mp4"));
         for (int i = 0; i < 3; ++i) {
             MediaUploads::MediaDraft item = draft(newFile("mov", moment == "half sent" ? 20'000'000 : 3000));
@@ -267,14 +270,16 @@ private slots:
         };
         if (moment == "compressed")
             QVERIFY(waitUntil([&] { return client->mediaTools.compressions == 2; }));
-        else if (moment != "at once")
+        else if (!rules.isEmpty())
             QVERIFY(waitUntil([&] { return count([](auto &rule) { return rule.count(); }) == 2; }));
         client->close();
         for (standin::Rule *rule : rules)
             rule->remove();
         client->mediaTools.delay = 0ms;
+        client->mediaTools.thumbnailReady.reset();
 
         client->open();
+        looked.resolve();
         QVERIFY(waitUntil([&] { return arrived().size() == 4; }));
         resultOf(client->chats().loader().loadMessages(chat));
         QVERIFY(waitUntil([&] { return shown().size() == 4 && !shown().join(' ').contains("sending"); }));

@@ -160,7 +160,9 @@ private slots:
         keep("calling");
 
         room().setOther({{.isMuted = true, .isSpeaking = true, .isConnectionWeak = true}});
-        driver().click("callMicrophoneButton");
+        const QPointF microphone = driver().placeOf("callMicrophoneButton");
+        driver().clickAt(microphone);
+        driver().clickAgainAt(microphone);                  // it would be on again
         pass(1100);
         QCOMPARE(hints(), (QStringList{"cameraOff", "microphoneOff"}));
         QCOMPARE(subtitle(), "00:01");

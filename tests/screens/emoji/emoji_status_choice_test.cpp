@@ -244,6 +244,15 @@ private slots:
         QVERIFY(m_home->providers.all.emojiStatusService.recent(m_anna).isEmpty());
     }
 
+    void closesWhenTheWindowChangesItsSize()
+    {
+        open();
+        openChoice();
+        pass(1500);
+        m_home->stage.window->resize(m_home->stage.window->size() - QSize(100, 0));
+        QTRY_VERIFY(!driver().find("emojiStatusPopover"));
+    }
+
     void theLastChoiceCounts()
     {
         standin::Rule &first = m_service->on("PUT", "/profile/emoji-status").once().hold();

@@ -93,7 +93,7 @@ private slots:
         QVERIFY(!driver().find("copyMedium"));
         const auto film = [&] { return driver().item("galleryFilm").property("film").value<WatchedFilm *>(); };
         QVERIFY(waitUntil([&] { return film() && film()->isPlaying() && film()->position() > 200; }));
-        driver().picture("gallery-film");
+        QVERIFY(driver().picture("gallery-film").pixelColor(500, 300).value() > 100);
         driver().click("forwardMedium");
         QCOMPARE(forwarded, 2);
         const QPointer<WatchedFilm> player = film();

@@ -13,6 +13,8 @@
 #include <QSemaphore>
 #include <QThreadPool>
 
+#include <sys/resource.h>
+
 class MediaImageTest : public QObject
 {
     Q_OBJECT
@@ -143,6 +145,25 @@ private slots:
         const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse("none///preview", {60, 60}));
         QThreadPool::globalInstance()->waitForDone();
         QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait(patienceMs));
+    }
+
+    // Made as wide as its place, a thin one would take gigabytes.
+    void aThinPreviewTakesLittleMemory()
+    {
+        QImage thin(1, 100'000, QImage::Format_Mono);
+        thin.fill(0);
+        QBuffer file;
+        QVERIFY(thin.save(&file, "PNG"));
+        ScriptedMediaCache cache;
+        MediaImageProvider provider(cache);
+        const QString preview = QString::fromLatin1(QUrl::toPercentEncoding(QString::fromLatin1(file.data().toBase64())));
+        rusage before, after;
+        getrusage(RUSAGE_SELF, &before);
+        const std::unique_ptr<QQuickImageResponse> response(provider.requestImageResponse(preview + "///preview", {300, 300}));
+        QVERIFY(QSignalSpy(response.get(), &QQuickImageResponse::finished).wait(patienceMs));
+        QCOMPARE(response->errorString(), QString());
+        getrusage(RUSAGE_SELF, &after);
+        QVERIFY2(after.ru_maxrss - before.ru_maxrss < 50'000, qPrintable(QString::number(after.ru_maxrss - before.ru_maxrss)));      // KB
     }
 
     // The engine keeps the provider until the last answer has gone, and the program may have ended by then.

@@ -16,6 +16,25 @@
 #include "service/service.h"
 #include "theme/motion.h"
 
+// A keyring that asks the user for its password first.
+class ClosedKeyring : public SecureStore
+{
+public:
+    ClosedKeyring(std::unique_ptr<SecureStore> secrets, Deferred<> opened) : m_secrets(std::move(secrets)), m_opened(opened) {}
+
+    QCoro::Task<std::optional<QString>> read(QString key) override
+    {
+        co_await m_opened;
+        co_return co_await m_secrets->read(key);
+    }
+    QCoro::Task<> write(QString key, QString value) override { return m_secrets->write(key, value); }
+    QCoro::Task<> remove(QString key) override { return m_secrets->remove(key); }
+
+private:
+    std::unique_ptr<SecureStore> m_secrets;
+    Deferred<> m_opened;
+};
+
 class ProgramTest : public QObject
 {
     Q_OBJECT
@@ -67,6 +86,24 @@ private slots:
         opened.secrets.failing = false;
         ProgramWindow again(service.origin(), std::move(opened));
         again.driver.item("loginField");
+    }
+
+    void showsThatTheKeyringIsAwaited()
+    {
+        standin::Service service;
+        service.start();
+        ScriptedMachine machine = signedInMachine(service, {service.addUser("Анна")});
+        Deferred<> opened;
+        machine.machine.secrets = std::make_unique<ClosedKeyring>(std::move(machine.machine.secrets), opened);
+        ProgramWindow kolta(service.origin(), std::move(machine));
+        kolta.driver.item("splash");
+        pass(1000);
+        engineObject<Attendance>(&kolta.program.qml())->setSeen(false);         // the user writes the password elsewhere
+        const QImage before = kolta.driver.picture("start-keyring");
+        QVERIFY(waitUntil([&] { return kolta.driver.picture("start-keyring") != before; }));
+        opened.resolve();
+        kolta.driver.item("sidebar");
+        QVERIFY(waitUntil([&] { return !kolta.driver.find("splash"); }));       // it doesn't go on below
     }
 
     void saysThatNothingIsStored()

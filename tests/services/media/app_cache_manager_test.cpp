@@ -9,8 +9,28 @@
 
 #include <QBuffer>
 #include <QImage>
+#include <QNetworkProxy>
 
 using namespace std::chrono_literals;
+
+// While it lives, the service stands behind this host, too.
+class ForeignHost : public QNetworkProxyFactory
+{
+public:
+    static constexpr char origin[] = "http://203.0.113.1";
+
+    explicit ForeignHost(const QString &service) : m_port(quint16(QUrl(service).port())) { setApplicationProxyFactory(this); }
+
+    QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
+    {
+        if (query.peerHostName() == QUrl(origin).host())
+            return {QNetworkProxy(QNetworkProxy::HttpProxy, "127.0.0.1", m_port)};
+        return {QNetworkProxy::NoProxy};
+    }
+
+private:
+    const quint16 m_port;
+};
 
 class AppCacheManagerTest : public QObject
 {
@@ -215,6 +235,48 @@ private slots:
         QVERIFY(waitUntil([&] { return slow.count() == 11; }));
         slow.remove();
         slow.release();
+        QVERIFY(waitUntil([&] { return std::all_of(files.begin(), files.end(), [](auto &file) { return file.isReady(); }); }));
+    }
+
+    // Ten that bring a byte now and then, and never end.
+    void slowHostsKeepNothingElseAway()
+    {
+        new ForeignHost(m_service.origin());                        // Qt's
+        const auto noProxy = qScopeGuard([] { QNetworkProxyFactory::setApplicationProxyFactory(nullptr); });
+        const auto offerThere = [this] {
+            MediaRequest request = offer();
+            request.url.replace(m_service.origin(), ForeignHost::origin);
+            return request;
+        };
+        auto &slow = m_service.on("GET", "/media/**").pace(1, 20);
+        std::vector<QCoro::Task<QString>> files;
+        QList<qint64> received(10);
+        std::stop_source left;
+        for (qint64 &bytes : received) {
+            MediaRequest request = offerThere();
+            const QString path = QUrl(request.url).path();
+            m_service.with([&](standin::World &world) { world.files->put(path, QByteArray(100'000, 'x'), "image/jpeg"); });
+            request.progress = [&bytes](qint64 now, std::optional<qint64>) { bytes = now; };
+            request.stop = left.get_token();
+            files.push_back(m_cache->getFile(request));
+        }
+        const auto goOn = [&] {
+            received.fill(0);
+            return waitUntil([&] { return !received.contains(0); });
+        };
+        QVERIFY(goOn());
+        slow.remove();
+        QCOMPARE(content(offer()), "content");
+
+        const auto next = m_cache->getFile(offerThere());
+        m_clock->advance(29s);
+        QVERIFY(goOn());
+        QVERIFY(!next.isReady());
+        m_clock->advance(1s);
+        QVERIFY(waitUntil([&] { return next.isReady(); }));
+        QVERIFY(waitUntil([&] { return files[0].isReady(); }));     // once more, on a line that isn't slow any more
+        QCOMPARE(std::count_if(files.begin(), files.end(), [](auto &file) { return file.isReady(); }), 1);
+        left.request_stop();
         QVERIFY(waitUntil([&] { return std::all_of(files.begin(), files.end(), [](auto &file) { return file.isReady(); }); }));
     }
 

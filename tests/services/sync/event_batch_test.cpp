@@ -4,6 +4,7 @@
 #include "repositories/message_rows.h"
 #include "repositories/upload_rows.h"
 #include "services/sync/event_batch.h"
+#include "utils/custom_emoji_text.h"
 #include "utils/json.h"
 
 #include <QTemporaryDir>
@@ -24,6 +25,13 @@ class EventBatchTest : public QObject
     qint64 lastEvent = 0;
 
     QDateTime at(int seconds) const { return clock.now().addSecs(seconds); }
+    static QByteArray emoji(int id)                     // in a text
+    {
+        CustomEmojiEntity entity{.length = 2};
+        entity.emoji.id = id;
+        entity.emoji.thumbUrl = "a.webp";
+        return json::compact(entity.toJson());
+    }
 
     void store(qint64 id, const QByteArray &json, int seconds = 0)
     {
@@ -74,7 +82,7 @@ private slots:
         QTest::addColumn<QString>("key");
         QTest::addColumn<QByteArray>("message");
         QTest::addColumn<bool>("isAdopted");
-        const QByteArray keyed = R"({"text":"ok","meta":{"client_op_id":"A","mentions":[5]}})";
+        const QByteArray keyed = R"({"text":"ok","meta":{"client_op_id":"A","effect":"gold"}})";
         const QByteArray bare = R"({"text":"ok"})";
         const QByteArray ok = R"({"id":900,"user_id":7,"text":"ok"})";
         QTest::newRow("same key") << keyed << "A" << QByteArray(R"({"id":900,"user_id":7,"text":"changed"})") << true;
@@ -108,7 +116,7 @@ private slots:
         }
         if (isAdopted && key == "A") {
             QCOMPARE(stored(900)->clientOpId(), "A");
-            QVERIFY(stored(900)->meta->contains("mentions"_L1));
+            QVERIFY(stored(900)->meta->contains("effect"_L1));
         }
     }
 
@@ -217,14 +225,14 @@ private slots:
         QTest::addColumn<QString>("text");
         QTest::addColumn<int>("editedAt");              // seconds from now
         QTest::addColumn<QByteArray>("meta");
-        const QByteArray meta = R"({"custom_emoji":[{"id":1}],"mentions":[5]})";
+        const QByteArray meta = R"({"custom_emoji":[)" + emoji(1) + R"(],"effect":"gold"})";
         const QJsonObject timeOnly{{"message_id", 900}, {"text", QJsonValue()}, {"edited_at", json::toIsoUtc(at(30))}};
         QTest::newRow("text") << QByteArray(R"({"message":{"id":900,"text":"new"}})") << "new" << 0 << meta;
         QTest::newRow("an empty text") << QByteArray(R"({"id":900,"text":""})") << "" << 0 << meta;
         QTest::newRow("time only") << json::compact(timeOnly) << "old" << 30 << meta;
-        QTest::newRow("emoji removed") << QByteArray(R"({"id":900,"custom_emoji":[]})") << "old" << 0 << QByteArray(R"({"mentions":[5]})");
-        QTest::newRow("emoji in the meta") << QByteArray(R"({"id":900,"custom_emoji":null,"meta":{"custom_emoji":[2],"x":1}})") << "old" << 0
-                                           << QByteArray(R"({"custom_emoji":[2],"mentions":[5]})");
+        QTest::newRow("emoji removed") << QByteArray(R"({"id":900,"custom_emoji":[]})") << "old" << 0 << QByteArray(R"({"effect":"gold"})");
+        QTest::newRow("emoji in the meta") << R"({"id":900,"custom_emoji":null,"meta":{"custom_emoji":[)" + emoji(2) + R"(],"x":1}})" << "old" << 0
+                                           << R"({"custom_emoji":[)" + emoji(2) + R"(],"effect":"gold"})";
         QTest::newRow("a meta without emoji") << QByteArray(R"({"id":900,"meta":{"x":1}})") << "old" << 0 << meta;
     }
 
@@ -234,7 +242,7 @@ private slots:
         QFETCH(QString, text);
         QFETCH(int, editedAt);
         QFETCH(QByteArray, meta);
-        store(900, R"({"text":"old","meta":{"custom_emoji":[{"id":1}],"mentions":[5]}})");
+        store(900, R"({"text":"old","meta":{"custom_emoji":[)" + emoji(1) + R"(],"effect":"gold"}})");
         QVERIFY(applyOne("message_edited", payload).errors.isEmpty());
         QCOMPARE(stored(900)->text, text);
         QCOMPARE(stored(900)->editedAt, at(editedAt));
@@ -243,7 +251,7 @@ private slots:
 
     void aMetaThatBecomesEmptyIsGone()
     {
-        store(900, R"({"text":"old","meta":{"custom_emoji":[1]}})");
+        store(900, R"({"text":"old","meta":{"custom_emoji":[)" + emoji(1) + "]}}");
         applyOne("message_edited", R"({"id":900,"custom_emoji":[]})");
         QVERIFY(!stored(900)->meta);
         QVERIFY(applyOne("message_edited", R"({"id":901,"text":"unknown","custom_emoji":[1]})").errors.isEmpty());

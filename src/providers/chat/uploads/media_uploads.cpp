@@ -12,6 +12,7 @@
 #include "providers/chat/sending/temp_reconciler.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/sending/unsent_changes.h"
+#include "services/media/file_facts.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 #include "services/transport/web_socket_service.h"
@@ -40,7 +41,7 @@ const QString honeycomb = u"honeycomb"_s;
 // Bubbles of videos show a picture of theirs, which must not go in their place.
 bool isOnlyPreview(const Attachment &file)
 {
-    const bool isVideo = file.type == u"video" || ImageCompressor::isVideo(file.filename);
+    const bool isVideo = file.type == u"video" || FileFacts::isFilm(file.filename);
     return isVideo && ImageCompressor::isImage(file.localFilePath);
 }
 
@@ -95,7 +96,7 @@ Deferred<> nextPhase(const UploadTask &task)            // or its end
 } // namespace
 
 MediaUploads::MediaUploads(ChatParts &parts)
-    : m_parts(parts), m_stored(parts.services.database, parts.services.folders)
+    : m_parts(parts), m_stored(parts.services.database, parts.services.folders), m_pictures(parts)
 {
 }
 
@@ -296,6 +297,10 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
     const Turn account = m_parts.session.generation.current();
     task->hasPlace = false;
     co_await m_parts.temps.findAnswered(*temp);
+    if (task->cancelled || !account.isCurrent())
+        co_return;
+    if (task->type != honeycomb)
+        co_await m_pictures.find(task);
     if (task->cancelled || !account.isCurrent())
         co_return;
     while (m_parts.sender.awaitsReplyTarget(task->chatId, task->replyToId)) {       // it may need a place itself

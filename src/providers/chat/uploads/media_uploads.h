@@ -1,5 +1,6 @@
 #pragma once
 
+#include "film_pictures.h"
 #include "stored_uploads.h"
 #include "upload_run.h"
 #include "utils/file_hasher.h"
@@ -83,6 +84,7 @@ private:
 
     ChatParts &m_parts;
     StoredUploads m_stored;
+    FilmPictures m_pictures;
     std::map<qint64, UploadTaskPtr, std::greater<qint64>> m_tasks;  // by temporary id: a later one is smaller
     std::map<qint64, Timer> m_retries;
     std::map<qint64, Timer> m_cleanups;

@@ -28,7 +28,6 @@ Dialog {
         width: parent.width
         height: 120
         visible: proof.isBusy
-        onVisibleChanged: LastTap.expire()
         HoneycombLoader {
             anchors.centerIn: parent
             size: 32

@@ -108,6 +108,8 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
     }
     if (message.replyTo)
         around.quoted = m_providers.chat.messages().findLoadedMessage(message.chatId, message.replyTo->id);
+    if (message.replyTo && isMine(*message.replyTo) && m_providers.auth.user())
+        around.quotedName = m_providers.auth.user()->name;
     if (chat->isGroup() && !isMine(message))
         takeSender(around, message, *chat);
     around.chatHandle = chat->zid;

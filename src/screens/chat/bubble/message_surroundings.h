@@ -15,6 +15,7 @@ struct MessageSurroundings
     bool isHidden = false;                  // an older message of its album shows it
     MessageList album;                      // for the oldest of an album: all of it; else empty
     MessagePtr quoted;                      // the fuller copy of the message that it answers
+    QString quotedName;                     // of its author, where that is the user: what isn't sent yet names nobody
 
     // Of other people in groups
     QString senderName;

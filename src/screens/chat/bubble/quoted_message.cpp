@@ -11,6 +11,8 @@ std::optional<QuotedMessage> QuotedMessage::of(const Message &message, const Mes
         if (author.isEmpty() && copy && copy->user)
             author = copy->user->name;
     }
+    if (author.isEmpty())
+        author = around.quotedName;
     return QuotedMessage{message.replyTo->id, author.isEmpty() ? u"Unknown"_s : author,
                          QuotePreview::of(*message.replyTo, around.quoted.get(), around.isQuoteOfficial)};
 }

@@ -51,9 +51,7 @@ Item {
         iconSize: 20
         color: Theme.textSecondaryColor
         label: Texts.cancel
-        onClicked: {
-            LastTap.expire()                // that of another strip comes to lie there, or a message
-            strip.closed()
-        }
+        meaning: title.text                 // what an edited text has hidden comes up, with the same cross
+        onClicked: strip.closed()
     }
 }

@@ -387,7 +387,8 @@ ComposerBanner Composer::answerBanner() const
 {
     if (!m_replyTo)
         return {};
-    const QString name = m_replyTo->user ? m_replyTo->user->name : QString();
+    const QString ownName = m_chats.session().isMe(m_replyTo->userId) ? userName : QString();
+    const QString name = m_replyTo->user ? m_replyTo->user->name : ownName;
     return {true, false, name.isEmpty() ? fixedText<"inReply">() : fixedText<"inReplyTo">().arg(name),
             QuotePreview::of(*m_replyTo, nullptr, isFromOfficial(*m_replyTo, m_chats.list().getChat(m_chatId).get()))};
 }

@@ -91,6 +91,8 @@ public:
     void takeBackEdits();                                           // those that the service has refused
     const MessagePtr &replyTo() const { return m_replyTo; }
 
+    QString userName;                                               // unsent messages don't name their author
+
 signals:
     void textChanged();
     void knownEmojiChanged();

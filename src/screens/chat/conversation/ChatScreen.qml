@@ -12,7 +12,6 @@ ChatScreenItem {
     objectName: "chatScreen"
     clip: true
     Component.onDestruction: close()
-    onRoundRecorderChanged: LastTap.expire()
     Keys.onPressed: event => {
         event.accepted = !event.isAutoRepeat && (event.key === Qt.Key_PageUp || event.key === Qt.Key_PageDown)
         if (event.accepted)

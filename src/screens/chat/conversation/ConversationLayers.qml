@@ -24,9 +24,7 @@ FocusScope {
             cover.forceActiveFocus()
     }
 
-    onHasSoundChanged: LastTap.expire()
     onIsSelectingChanged: {
-        LastTap.expire()                    // other buttons lie at the top now
         if (isSelecting)                    // the search may be closed before the marking ends
             focusBefore = searchPlace.activeFocus ? searchPlace.focusBefore : Window.activeFocusItem
         writing.visible = !isSelecting

@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "platform/clipboard.h"
+#include "providers/account/auth_provider.h"
 #include "providers/calls/call_settings_provider.h"
 #include "providers/calls/calls.h"
 #include "providers/chat/chat_provider.h"
@@ -134,6 +135,8 @@ void ChatScreenItem::makeParts()
     m_search = std::make_unique<ChatSearch>(*m_providers, *m_list, *m_messages, chatId());
 
     m_composer = std::make_unique<Composer>(chats(), m_providers->api, m_screens->sendLimiter, toast, chatId());
+    if (const auto &user = m_providers->auth.user())
+        m_composer->userName = user->name;
     connect(m_messages.get(), &ConversationMessages::answerWanted, m_composer.get(), &Composer::setReplyTo);
     connect(m_messages.get(), &ConversationMessages::editWanted, m_composer.get(), &Composer::setEditMessage);
     connect(m_composer.get(), &Composer::sending, m_list.get(), &ConversationList::exitAnchor);

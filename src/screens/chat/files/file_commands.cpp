@@ -136,8 +136,11 @@ QCoro::Task<> FileCommands::saveAll(QList<Attachment> files)
 {
     const Turn life = m_life.current();
     AttachmentFiles &provider = m_files;                        // it goes on when the chat is closed
+    const std::stop_token accountEnd = provider.accountEnd();
     const QString title = m_texts.get<"save">(), saved = m_texts.get<"savedToFiles">(), failed = m_texts.get<"couldNotSaveFile">();
     for (const Attachment &file : std::as_const(files)) {
+        if (accountEnd.stop_requested())
+            co_return;
         if (file.isLocation())
             continue;
         bool isSaved = false, hasFailed = false;
@@ -152,7 +155,9 @@ QCoro::Task<> FileCommands::saveAll(QList<Attachment> files)
             qWarning("Save attachment error: %s", error.what());
             hasFailed = true;
         }
-        if (life.isCurrent() && (isSaved || hasFailed))
+        if (!isSaved && !hasFailed)                             // who cancels one wants none of the rest
+            co_return;
+        if (life.isCurrent())
             m_toast.reveal(isSaved ? saved : failed, hasFailed);
     }
 }

@@ -13,7 +13,6 @@ Rectangle {
 
     ChannelMembership {
         id: channel
-        onIsSubscribedChanged: LastTap.expire()             // the button does something else now
     }
     PointerShield { anchors.fill: parent }
     Pressable {

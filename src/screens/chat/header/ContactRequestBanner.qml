@@ -11,7 +11,6 @@ Item {
     signal blocked()
 
     height: visible ? plate.height + 8 : 0
-    onIsOpenChanged: LastTap.expire()
 
     component Answer: IconButton {
         implicitWidth: 32

@@ -7,7 +7,6 @@ Pressable {
     id: button
 
     required property ConversationList list
-    property bool isLeaving: false          // as it was clicked: it also goes when a search or a pin leads down
 
     objectName: "scrollDownButton"
     implicitWidth: 42
@@ -18,15 +17,7 @@ Pressable {
     opacity: list.showScrollDown ? 1 : 0
     Accessible.role: Accessible.Button
     Accessible.name: Texts.toNewestMessage
-    onClicked: {
-        isLeaving = true
-        list.scrollToBottom()
-    }
-    onEnabledChanged: {
-        if (isLeaving)
-            LastTap.expire()                // messages lie below it
-        isLeaving = false
-    }
+    onClicked: list.scrollToBottom()
     Behavior on opacity { NumberAnimation { duration: Motion.ms(200) } }
 
     PointerShield {                         // for the buttons that it doesn't answer

@@ -34,6 +34,12 @@ std::optional<QString> quoteOf(const Message &message)
     return message.replyTo ? std::optional(message.replyTo->text) : std::nullopt;
 }
 
+// A film that is sent gets its picture when its message is there already.
+QString pictureOf(const Message &message)
+{
+    return message.attachments.isEmpty() ? QString() : message.attachments.first().localFilePath;
+}
+
 // As groups show them beside the message.
 bool haveSameAuthor(const Message &a, const Message &b)
 {
@@ -46,7 +52,7 @@ bool looksTheSame(const Message &a, const Message &b)
 {
     return a.id == b.id && a.status == b.status && a.text == b.text && a.editedAt == b.editedAt
         && areSameReactions(a.reactions, b.reactions) && answerOf(a) == answerOf(b)
-        && quoteOf(a) == quoteOf(b) && haveSameAuthor(a, b);
+        && quoteOf(a) == quoteOf(b) && pictureOf(a) == pictureOf(b) && haveSameAuthor(a, b);
 }
 }
 

@@ -22,8 +22,16 @@ MediaGrid {
         NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutCubic }
     }
 
+    onCountChanged: {                       // whoever has a place keeps it, with the picture
+        while (places.count < count)
+            places.append({})
+        while (places.count > count)
+            places.remove(places.count - 1)
+    }
+
+    ListModel { id: places }
     Repeater {
-        model: block.count
+        model: places
         MediaTileView {
             required property int index
             grid: block

@@ -103,6 +103,7 @@ InlineVideo {
         sourceComponent: StreamRing { key: video.streamKey }
     }
     MouseArea {
+        property int meaning: video.show
         anchors.fill: parent
         cursorShape: Qt.PointingHandCursor
         onClicked: video.press()

@@ -7,7 +7,6 @@ Popup {
     id: popup
 
     required property deletionChoice choice
-    onChoiceChanged: LastTap.expire()       // other rows lie under the pointer now
     required property Item bubble           // null: the question stands in the middle
     property rect bubbleArea
     property real arrival: 0                // 0 to 1

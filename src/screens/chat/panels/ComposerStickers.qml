@@ -15,7 +15,6 @@ StickerPanel {
     focus: true
     onStickerChosen: sticker => {
         composer.sendSticker(sticker)
-        LastTap.expire()                    // a message comes to lie there
         chooser.close()
     }
     onEmojiChosen: emoji => {

@@ -16,7 +16,6 @@ Loader {
     anchors.bottomMargin: isShown && !isBeside ? conversation.bottomBarHeight : 0
     active: isShown
     enabled: isShown && !conversation.isSelecting
-    onItemChanged: LastTap.expire()         // messages and buttons have moved
     sourceComponent: chooser === screen.choosers.stickers ? stickers : emoji
 
     Component {

@@ -66,7 +66,6 @@ ZoomPopup {
                 // Enter would send what is left if the keyboard's place went with the tile.
                 function remove(index) {
                     const hadKeyboard = itemAt(index).removeButton.activeFocus
-                    LastTap.expire()        // the next one comes to lie there
                     dialog.preview.files.remove(index)
                     if (hadKeyboard && count > 0)
                         itemAt(Math.min(index, count - 1)).removeButton.forceActiveFocus()

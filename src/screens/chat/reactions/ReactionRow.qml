@@ -41,14 +41,6 @@ Item {
     implicitWidth: wanted * room
     implicitHeight: fullHeight * room
 
-    function hasMineAlone() {               // a chip that the user's next reaction takes away
-        for (let i = 0; i < chips.count; ++i) {
-            const chip = chips.itemAt(i).chip
-            if (chip.isMine && chip.count < 2 && chip.faces.length < 2)
-                return true
-        }
-        return false
-    }
     function follow() {
         leaving.stop()
         coming.stop()
@@ -85,6 +77,7 @@ Item {
         x: isRight ? reactions.maximumWidth - width : 0
         width: Math.min(reactions.wanted, reactions.limit)
         height: reactions.fullHeight
+        enabled: shown.isPresent
         opacity: reactions.room
         scale: Math.min(reactions.pop, 1.2)
         transformOrigin: reactions.origin
@@ -105,11 +98,7 @@ Item {
                 y: place.y
                 row: reactions.row
                 popsIn: isNew
-                onClicked: {
-                    if (reactions.hasMineAlone())
-                        LastTap.expire()    // another one may come to lie here
-                    reactions.row.messages.commands.react(reactions.row.message, chip.emoji)
-                }
+                onClicked: reactions.row.messages.commands.react(reactions.row.message, chip.emoji)
             }
         }
     }

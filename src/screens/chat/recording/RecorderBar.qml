@@ -26,7 +26,6 @@ FocusScope {
     readonly property Item main: isPreviewing ? send : recorder.isLocked ? stop : null
     property bool isNew: true               // what waited in its chat isn't sent by a key that was meant for something else
     onMainChanged: {
-        LastTap.expire()                    // "Send" comes to lie where "Stop" was
         if (main !== null && !isNew && hasKeyboard)
             main.forceActiveFocus()
     }

@@ -12,7 +12,6 @@ Loader {
     property Item focusBefore
 
     active: search.isOpen
-    onActiveChanged: LastTap.expire()       // other buttons lie there now
     sourceComponent: ChatSearchBar { search: place.search }
     onLoaded: {
         focusBefore = Window.activeFocusItem

@@ -5,7 +5,6 @@
 #include "providers/session_providers.h"
 #include "screens/chat/composer/composer.h"
 #include "services/media/image_compressor.h"
-#include "services/media/media_tools.h"
 #include "texts/interface_text.h"
 #include "widgets/toast/app_toast.h"
 
@@ -55,8 +54,7 @@ bool FileSending::isImageFile(const QString &path)
 
 bool FileSending::isVideoFile(const QString &path)
 {
-    static const QSet<QString> extensions{"mp4", "mov", "avi", "mkv", "webm", "3gp"};
-    return extensions.contains(extensionOf(path));
+    return FileFacts::isFilm(path);
 }
 
 QCoro::Task<> FileSending::uploadFile(File file)
@@ -69,12 +67,12 @@ QCoro::Task<> FileSending::uploadFiles(QList<File> files)
     const Turn life = m_life.current();
     const Batch sent{files, m_providers.chat.session().generation.current(), m_composer.lendReply()};
     const auto batch = m_batches.insert(m_batches.end(), sent);
-    std::vector<QCoro::Task<FileLooks>> looks;
+    std::vector<QCoro::Task<FileFacts>> readings;
     for (const File &file : files)
-        looks.push_back(looksOf(file.path, m_places, m_providers.mediaTools));
-    std::vector<FileLooks> known;
-    for (QCoro::Task<FileLooks> &task : looks)
-        known.push_back(co_await task);
+        readings.push_back(factsOf(file.path, m_places, m_providers.mediaTools));
+    std::vector<FileFacts> known;
+    for (QCoro::Task<FileFacts> &reading : readings)
+        known.push_back(co_await reading);
     if (!life.isCurrent())
         co_return;
     MessagePtr answered = batch->answered;
@@ -93,20 +91,20 @@ void FileSending::close()
         for (const File &file : batch.files) {
             const QFileInfo info(file.path);
             if (batch.session.isCurrent() && info.isFile())
-                handOver(file, {{.size = info.size()}, {}, file.path}, batch.answered);
+                handOver(file, {.size = info.size()}, batch.answered);
         }
 }
 
-QCoro::Task<FileLooks> FileSending::looksOf(QString path, Turnstile &places, MediaTools &tools)
+QCoro::Task<FileFacts> FileSending::factsOf(QString path, Turnstile &places, MediaTools &tools)
 {
     const Turnstile::Pass place = co_await places.enter();
-    co_return co_await FileLooks::of(path, isVideoFile(path), tools);
+    co_return co_await FileFacts::of(path, tools);
 }
 
-void FileSending::handOver(const File &file, const FileLooks &looks, MessagePtr &answered)
+void FileSending::handOver(const File &file, const FileFacts &facts, MessagePtr &answered)
 {
-    if (!looks.file.error.isNull()) {
-        m_toast.show(fixedText<"uploadError">().arg(looks.file.error), {.isError = true});
+    if (!facts.error.isNull()) {
+        m_toast.show(fixedText<"uploadError">().arg(facts.error), {.isError = true});
         m_composer.takeBackText(file.caption);
         return;
     }
@@ -114,18 +112,18 @@ void FileSending::handOver(const File &file, const FileLooks &looks, MessagePtr 
     const bool sendAsFile = file.sendAsFile && !isAudio;
     const QString type = isAudio ? u"audio"_s : sendAsFile ? u"file"_s : file.type;
     const MessagePtr replyTo = m_composer.latest(std::exchange(answered, nullptr));
-    const bool isSeen = !looks.size.isEmpty();
+    const bool isSeen = !facts.picture.isEmpty();
 
     emit uploading();
     m_providers.chat.uploads().sendMediaInBubble({
         .chatId = m_chatId,
         .filePath = file.path,
-        .localPreviewPath = looks.previewPath,
+        .localPreviewPath = file.path,
         .attachmentType = kindOf(file.path, type),
-        .fileSize = looks.file.size,
+        .fileSize = facts.size,
         .fileName = presentableName(file.path),
-        .width = isSeen ? std::optional(looks.size.width()) : std::nullopt,
-        .height = isSeen ? std::optional(looks.size.height()) : std::nullopt,
+        .width = isSeen ? std::optional(facts.picture.width()) : std::nullopt,
+        .height = isSeen ? std::optional(facts.picture.height()) : std::nullopt,
         .text = file.caption.text,
         .customEmoji = customEmojiJson(file.caption.entities),
         .mediaGroupId = file.mediaGroupId,

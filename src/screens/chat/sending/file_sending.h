@@ -1,7 +1,7 @@
 #pragma once
 
 #include "providers/chat/messages/message_order.h"
-#include "services/media/file_looks.h"
+#include "services/media/file_facts.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/turns.h"
 #include "utils/turnstile.h"
@@ -51,8 +51,8 @@ signals:
     void uploaded(const QString &caption);  // its message is among the chat's now
 
 private:
-    static QCoro::Task<FileLooks> looksOf(QString path, Turnstile &places, MediaTools &tools);
-    void handOver(const File &file, const FileLooks &looks, MessagePtr &answered);
+    static QCoro::Task<FileFacts> factsOf(QString path, Turnstile &places, MediaTools &tools);
+    void handOver(const File &file, const FileFacts &facts, MessagePtr &answered);
 
     struct Batch
     {

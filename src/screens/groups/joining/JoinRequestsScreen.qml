@@ -52,7 +52,6 @@ GroupPage {
         visible: !requests.isLoading && requests.error === ""
         model: requests.waiting
         emptyText: Texts.joinRequestsNone
-        hasFinalButtons: true
         currentIndex: -1
         flickableDirection: Flickable.VerticalFlick
         boundsBehavior: Flickable.DragOverBounds

@@ -58,7 +58,6 @@ GroupPage {
             visible: screen.look.isAdmin
             radius: 22
             text: info.isEditing ? Texts.save : Texts.edit
-            onTextChanged: LastTap.expire()
             textColor: Theme.accentTextColor
             isBusy: info.isSaving
             onClicked: info.isEditing ? header.save() : info.startEditing()

@@ -45,7 +45,6 @@ ChatRowItem {
             else
                 row.clicked()
         }
-        onDoubleClicked: {}                 // the first click may have been on a found chat, whose list made way for this
     }
     ChatAvatar {
         x: 14

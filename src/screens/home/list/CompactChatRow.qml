@@ -31,7 +31,6 @@ ChatRowItem {
             else
                 row.clicked()
         }
-        onDoubleClicked: {}                 // as in ChatRow
     }
     ChatAvatar {
         anchors.centerIn: parent

@@ -31,9 +31,6 @@ FoundItem {
         objectName: "subscribe" + row.found.subject
         size: row.buttonSize
         isSubscribed: row.found.isSubscribed
-        onClicked: {
-            LastTap.expire()                // the button does the opposite now
-            row.toggled()
-        }
+        onClicked: row.toggled()
     }
 }

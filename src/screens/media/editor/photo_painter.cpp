@@ -144,7 +144,7 @@ QList<QImage> PhotoPainter::filterSamples(const PhotoEdit &edit, int side)
     follow(edit);
     m_paintedHalvings = -1;
     const QSize place(side, side);
-    const QImage small = m_standing.picture.scaled(place, Qt::KeepAspectRatioByExpanding, Qt::SmoothTransformation);
+    const QImage small = covering(m_standing.picture, place);
     QList<QImage> samples;
     for (int filter = 0; filter <= photo_filters::names().size(); ++filter) {
         QImage sample = small;

@@ -81,8 +81,9 @@ Popup {
 
             FilmPicture {                   // it plays on while the pages are made anew
                 id: filmPicture
+                parent: pages.contentItem
                 objectName: "galleryFilm"
-                z: 1
+                z: 2                        // above the pages
                 visible: Math.abs(gallery.filmIndex - gallery.index) < 2        // further away there is no page to follow
                 width: pages.width
                 height: pages.height

@@ -16,6 +16,7 @@ Pressable {
     implicitHeight: 40
     radius: height / 2
     enabled: !isBusy
+    meaning: icon
     Accessible.role: Accessible.Button
     Accessible.name: text
 

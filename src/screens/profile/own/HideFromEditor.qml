@@ -72,7 +72,6 @@ DraggableSheet {
             avatar.color: Theme.selectedColor
             Accessible.role: Accessible.CheckBox
             Accessible.checked: record.isChosen
-            onIndexChanged: LastTap.expire()        // the row travels
             onClicked: sheet.viewers.toggle(record.id)
             onActiveFocusChanged: if (activeFocus) list.positionViewAtIndex(index, ListView.Contain)
 

@@ -30,10 +30,7 @@ ProfileInfoTile {
         field.forceActiveFocus()            // first: what has the keyboard can't leave the order of Tab
         isEdited = true
     }
-    onIsEditedChanged: {
-        LastTap.expire()
-        field.visible = isEdited
-    }
+    onIsEditedChanged: field.visible = isEdited
     Keys.onEscapePressed: event => {
         event.accepted = isEdited
         if (isEdited)

@@ -18,6 +18,7 @@ StoryEditorFrame {
         anchors.fill: parent
         hasVeil: false
         hasFocusRing: false
+        meaning: trimmer.isPlaying
         Accessible.role: Accessible.Button
         Accessible.name: Texts.playNewStory
         onClicked: trimmer.togglePlay()

@@ -65,7 +65,6 @@ Sheet {
                 subtitle: record.zid === "" ? "" : "ZID " + record.zid
                 Accessible.checkable: true
                 Accessible.checked: record.isChosen
-                onIndexChanged: LastTap.expire()        // the row travels
                 onClicked: picker.toggle(record.id)
                 Keys.onUpPressed: index === 0 ? search.forceActiveFocus() : list.enter(index - 1)
                 Keys.onDownPressed: list.enter(index + 1)

@@ -29,7 +29,6 @@ Item {
         target: strip.stories
         function onNewStoryWanted() { if (!capture.active) capture.open() }        // one that is closing is spent
         function onOpenChanged() {
-            LastTap.expire()                // the list has moved, and the button does the opposite now
             if (strip.stories.isOpen)
                 list.contentX = list.originX - list.leftMargin
             else if (list.activeFocus)

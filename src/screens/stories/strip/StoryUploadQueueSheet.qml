@@ -39,7 +39,6 @@ DraggableSheet {
         objectName: "storyUploadRows"
         anchors { fill: parent; topMargin: 1 }
         model: queue.rows
-        hasFinalButtons: true
         delegate: StoryUploadTaskRow {
             width: list.width
             onRetried: {

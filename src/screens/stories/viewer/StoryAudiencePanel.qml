@@ -12,7 +12,6 @@ Item {
     signal personChosen(var userId)
 
     onIsOpenChanged: {
-        LastTap.expire()
         if (isOpen) {
             list.positionViewAtBeginning()
             focusBefore = Window.activeFocusItem

@@ -193,6 +193,12 @@ private slots:
         machine().dialogs.answers = {{one}, {two}};
         choose(first, u"saveItem"_s);
         QTRY_VERIFY(QFile::exists(one) && QFile::exists(two));
+
+        machine().dialogs.asked.clear();
+        choose(first, u"saveItem"_s);                       // and cancels
+        QTRY_VERIFY(!machine().dialogs.asked.isEmpty());
+        settle();
+        QCOMPARE(machine().dialogs.asked.count(u"Сохранить"_s), 1);
     }
 
     void takesAnEmptyFile()

@@ -248,6 +248,13 @@ private slots:
         QCOMPARE(screen.composer()->banner().preview.label, u"Это вы?"_s);
         const MessagePtr quoting = screen.messages()->find(answer);
         QCOMPARE(QuotedMessage::of(*quoting, screen.messages()->around(*quoting))->preview.label, u"Это вы?"_s);
+
+        Message unsent, quotingUnsent;                      // it has no record of its author
+        unsent.userId = m_anna;
+        quotingUnsent.replyTo = std::make_shared<const Message>(unsent);
+        QCOMPARE(QuotedMessage::of(quotingUnsent, screen.messages()->around(quotingUnsent))->author, u"Анна"_s);
+        screen.composer()->setReplyTo(quotingUnsent.replyTo);
+        QCOMPARE(screen.composer()->banner().title, u"В ответ Анна"_s);
     }
 
     // Or any member could ask in the name of the service.

@@ -11,6 +11,7 @@
 #include <QImage>
 #include <QJsonArray>
 #include <QProcess>
+#include <QSignalSpy>
 
 using namespace Qt::StringLiterals;
 
@@ -95,6 +96,42 @@ private slots:
         pass(300);
         QCOMPARE(heights(home), before);
         home.driver().picture(u"media-%1"_s.arg(QTest::currentDataTag()));
+    }
+
+    // Each is read anew for the size that it gets.
+    void keepsPicturesInSightWhileTheirPlacesChange()
+    {
+        TestAccount boris(*m_service, m_boris);
+        boris.open();
+        const auto send = [&](int number) {
+            boris.chats().uploads().sendMediaInBubble(photo(number, {1200, 800}, u"77"_s));
+            return boris.areSent(m_chat, number) ? boris.chats().messages().getMessages(m_chat).last()->id : 0;
+        };
+        const standin::Id first = send(1);
+        HomeWindow home(*m_service, m_anna, {460, 700});
+        home.openChat(m_chat);
+        QVERIFY(waitUntil([&] { return isShown(home, first); }));
+        const QPointer<QQuickItem> picture = home.driver().find(u"picture%1"_s.arg(first));
+        const QSignalSpy greys(picture, SIGNAL(isWaitingChanged()));
+        const auto pixels = [&] {
+            for (const QQuickItem *image : picture->findChildren<QQuickItem *>()) {
+                if (image->inherits("SteadyImage"))
+                    return image->implicitWidth();
+            }
+            return 0.0;
+        };
+        const qreal alone = pixels();
+        for (int number = 2; number < 5; ++number) {
+            const standin::Id next = send(number);
+            QVERIFY(waitUntil([&] { return isShown(home, next); }));
+        }
+        QVERIFY(picture);
+        QVERIFY(waitUntil([&] { return pixels() < alone; }));
+        const qreal wide = pixels();
+        home.stage.window->resize(390, 700);
+        QVERIFY(waitUntil([&] { return pixels() != wide; }));
+        QCOMPARE(greys.size(), 0);
+        home.driver().picture("album-narrow");
     }
 
     void looksThroughPictures()
@@ -356,6 +393,12 @@ private slots:
         home.driver().item("playFilm");
         QTest::qWait(2000);                                 // films play in the machine's time
         home.driver().picture("film-viewer");
+        const QPointF play = home.driver().placeOf("playFilm");
+        for (const bool isPlaying : {false, true}) {
+            home.driver().clickAt(play);
+            home.driver().clickAgainAt(play);               // it would do the opposite by now
+            QTRY_COMPARE(home.driver().item("filmViewer").property("isPlaying").toBool(), isPlaying);
+        }
         const auto moveTo = [&](const QPoint &place) { QTest::mouseMove(home.stage.window.get(), place); };
         const auto hasControls = [&] { return home.driver().find("playFilm") != nullptr; };
         moveTo({450, 300});

@@ -261,7 +261,9 @@ private slots:
         const QPointF second = driver().placeOf(u"customEmoji1"_s);
         driver().clickAt(second);
         driver().clickAgainAt(second);
-        QCOMPARE(composer().text().count(u":ce%1:"_s.arg(id)), 2);
+        pass(600);
+        driver().clickAt(second);
+        QCOMPARE(composer().text().count(u":ce%1:"_s.arg(id)), 3);
     }
 
     void packsComeFromTheStore()
@@ -277,9 +279,10 @@ private slots:
                     return *row;
             }
         };
-        const auto press = [&](const QString &title) {
-            driver().clickAt(entry(title).mapToScene({entry(title).width() - 40, entry(title).height() / 2}));
+        const auto button = [&](const QString &title) {
+            return entry(title).mapToScene({entry(title).width() - 40, entry(title).height() / 2});
         };
+        const auto press = [&](const QString &title) { driver().clickAt(button(title)); };
         open();
         driver().click(u"stickerButton"_s);
         m_service->on("GET", "/sticker-packs/catalog").once().answer(503);
@@ -323,7 +326,10 @@ private slots:
         driver().click(u"storeTab"_s);
         driver().item(u"storeEntry0"_s);
         pass(500);
-        press(u"Cats"_s);                                   // gone again
+        const QPointF remove = button(u"Cats"_s);
+        driver().clickAt(remove);
+        driver().clickAgainAt(remove);                      // it would be added again by now
+        pass(500);
         QTRY_COMPARE(packs(), QStringList{u"Космические коты"_s});
         QVERIFY(driver().find(u"stickerStore"_s));
     }

@@ -21,7 +21,7 @@ struct HandingOver
         service.start();
         anna.emplace(service, annaId);
         anna->open();
-        service.on("POST", "/chats/*/media").hold();
+        uploading = &service.on("POST", "/chats/*/media").hold();
         providers.emplace(*anna);
         composer.emplace(anna->chats(), anna->engine->api, limiter, toast, chat);
         files.emplace(providers->all, toast, *composer, chat);
@@ -50,6 +50,7 @@ struct HandingOver
     standin::Service service;
     const standin::Id annaId = service.addUser("Анна"), boris = service.addUser("Борис");
     const standin::Id chat = service.personalChat(annaId, boris);
+    standin::Rule *uploading = nullptr;
     std::optional<TestAccount> anna;
     std::optional<TestProviders> providers;
     QTemporaryDir folder;
@@ -104,12 +105,46 @@ private slots:
         const QString turned = anna.newPicture("turned.jpg", {300, 200}, QImageIOHandler::TransformationRotate90);
         const QString video = anna.newFile("film.3gp"), fake = anna.newFile("fake.png"), level = anna.newPicture("level.png", {300, 200});
         resultOf(anna.files->uploadFiles({{.path = turned}, {.path = video}, {.path = fake}, {.path = level}}));
+        QVERIFY(waitUntil([&] { return anna.taskOf(anna.messages()[1]).originalWidth.has_value(); }));
         QStringList seen;
         for (const MessagePtr &message : anna.messages()) {
             const Attachment &file = message->attachments[0];
             seen.append(u"%1x%2 %3"_s.arg(file.width.value_or(0)).arg(file.height.value_or(0)).arg(file.localFilePath.section('/', -1)));
         }
         QCOMPARE(seen, (QStringList{"200x300 turned.jpg", "64x36 frame.jpg", "0x0 fake.png", "300x200 level.png"}));
+    }
+
+    void showsFilmsBeforeTheirPictures()
+    {
+        HandingOver anna;
+        Deferred<> looked;
+        anna.anna->mediaTools.thumbnail = anna.newPicture("frame.jpg", {64, 36});
+        anna.anna->mediaTools.thumbnailReady = looked;
+        QList<FileSending::File> album;
+        for (const QString name : {"1.mp4", "2.png", "3.mov", "4.mp4"})
+            album.append({.path = name.endsWith("png") ? anna.newPicture(name, {4, 4}) : anna.newFile(name, name.toUtf8()), .mediaGroupId = "7"});
+        resultOf(anna.files->uploadFiles(album));
+        const auto names = [&] {
+            QStringList names;
+            for (const MessagePtr &message : anna.messages())
+                names.append(message->attachments[0].filename);
+            return names;
+        };
+        QCOMPARE(names(), (QStringList{"1.mp4", "2.png", "3.mov", "4.mp4"}));
+        anna.anna->chats().uploads().cancelUpload(anna.messages()[2]->id);
+        looked.resolve();
+        QVERIFY(waitUntil([&] { return anna.uploading->waiting() == 1; }));
+        QCOMPARE(names(), (QStringList{"1.mp4", "2.png", "4.mp4"}));
+        const Attachment film = anna.messages().first()->attachments[0];
+        QCOMPARE(QSize(*film.width, *film.height), QSize(64, 36));
+        QCOMPARE(film.localFilePath, anna.anna->mediaTools.thumbnail);
+        anna.uploading->remove();
+        anna.uploading->release();
+        QVERIFY(anna.anna->areSent(anna.chat, 3));
+        anna.service.with([&](standin::World &world) {
+            const QJsonValue first = world.chat(anna.chat).messages.begin()->second.attachments.first();
+            QCOMPARE(first["filename"].toString() + first["width"].toVariant().toString(), "1.mp464");
+        });
     }
 
     void showsWhatWasSentWhenItsFileIsOverwritten()
