@@ -72,7 +72,7 @@ void FilmPlayback::loadAnew()
 {
     release();
     m_attempt = 0;
-    run();
+    load();
 }
 
 void FilmPlayback::release()

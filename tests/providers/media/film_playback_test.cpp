@@ -162,6 +162,12 @@ private slots:
         QVERIFY(waitUntil([&] { return !player(); }));
         QCOMPARE(playback.phase(), FilmPlayback::Resting);
 
+        playback.loadAnew();                                // pressed where little of it can be seen
+        QVERIFY(waitUntil([&] { return player(); }));
+        makeReady();
+        m_clock->advance(5s);
+        QVERIFY(waitUntil([&] { return !player(); }));
+
         playback.setSeen(true);
         playback.load();
         QVERIFY(waitUntil([&] { return player(); }));
