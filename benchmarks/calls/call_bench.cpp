@@ -7,7 +7,9 @@
 #include "service/room/media_server.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QLoggingCategory>
+#include <QVideoSink>
 
 // A video call through the media core, pictures both ways: what the program's thread does for a frame. That includes
 // painting the camera's stripes, which a real camera brings along.
@@ -37,7 +39,8 @@ int main(int argc, char *argv[])
     QApplication application(argc, argv);
     QLoggingCategory::setFilterRules(QStringLiteral("*.debug=false\n*.info=false"));
     standin::MediaServer media;
-    bool hasFailed = !DesktopRooms().isAvailable();
+    DesktopRooms rooms;
+    bool hasFailed = !rooms.isAvailable();
     media.onFailure = [&](const QString &) { hasFailed = true; };
     media.start();
     if (!waitUntil([&] { return hasFailed || !media.address().isEmpty(); }) || hasFailed) {
@@ -54,12 +57,16 @@ int main(int argc, char *argv[])
 
     resultOf(kolta.call().initiateCall(boris, QStringLiteral("video")));
     const QJsonObject accepted = service.call(boris, "POST", QStringLiteral("/calls/%1/accept").arg(*kolta.call().activeCallId())).object();
-    const std::unique_ptr<MediaRoom> room = DesktopRooms().create();
+    const std::unique_ptr<MediaRoom> room = rooms.create();
     QTimer camera;
     sendPictures(*room, camera);
     resultOf(room->join(accepted["server_url"].toString(), accepted["token"].toString()));
-    kolta.driver.item(QStringLiteral("peerVideo"));
+    const auto *view = kolta.driver.item(QStringLiteral("peerVideo")).property("videoSink").value<QVideoSink *>();
 
+    int pictures = 0;
+    QObject::connect(view, &QVideoSink::videoFrameChanged, &camera, [&pictures] { ++pictures; });
+    QElapsedTimer time;
+    time.start();
     std::vector<double> frames;
     qint64 before = 0;
     QEventLoop talking;
@@ -71,7 +78,8 @@ int main(int argc, char *argv[])
             talking.quit();
     });
     talking.exec();
+    const double perSecond = 1000.0 * pictures / double(time.elapsed());
     std::sort(frames.begin(), frames.end());
-    std::printf("a video call: %.1f ms of the program's thread a frame, %.1f ms for all but one in a hundred\n",
-                frames[frames.size() / 2], frames[frames.size() * 99 / 100]);
+    std::printf("a video call: %.1f ms of the program's thread a frame, %.1f ms for all but one in a hundred; %.1f of %d pictures a second arrive\n",
+                frames[frames.size() / 2], frames[frames.size() * 99 / 100], perSecond, MediaRoom::picturesASecond);
 }

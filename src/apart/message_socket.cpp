@@ -25,7 +25,8 @@ bool receiveMessage(int socket, void *message, std::size_t size, int &handle)
 {
     iovec place{message, size};
     alignas(cmsghdr) char extras[CMSG_SPACE(sizeof handle)];
-    msghdr head{.msg_iov = &place, .msg_iovlen = 1, .msg_control = extras, .msg_controllen = sizeof extras};
+    constexpr size_t one = CMSG_LEN(sizeof handle);             // the rest of the space would hold a second handle
+    msghdr head{.msg_iov = &place, .msg_iovlen = 1, .msg_control = extras, .msg_controllen = one};
     const ssize_t received = TEMP_FAILURE_RETRY(recvmsg(socket, &head, MSG_CMSG_CLOEXEC));
     handle = -1;
     const cmsghdr *extra = received >= 0 ? CMSG_FIRSTHDR(&head) : nullptr;

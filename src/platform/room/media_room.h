@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QCoroTask>
-#include <QMap>
+#include <QList>
 #include <QObject>
 #include <QSize>
 
@@ -35,7 +35,7 @@ public:
     enum class Connection { connecting, connected, reconnecting, disconnected };
     struct State
     {
-        QMap<QString, Participant> others;                  // by identity; who connects anew is missing for a moment
+        QList<Participant> others;                          // who connects anew is missing for a moment
         Connection connection = Connection::connecting;
         bool isConnectionWeak = false;                      // our own
         bool lacksMicrophone = false;                       // the machine has none

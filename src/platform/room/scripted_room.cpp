@@ -49,7 +49,7 @@ void ScriptedRoom::setOther(std::optional<Participant> other)
     State next = state();
     next.others.clear();
     if (other)
-        next.others.insert(QStringLiteral("other"), *other);
+        next.others.append(*other);
     set(next);
 }
 

@@ -12,6 +12,7 @@
 #include <QStandardPaths>
 
 #include <complex>
+#include <csignal>
 
 // Two programs really call each other, through the media core and the sample service's media server. As the core has one
 // microphone and one speaker a process, Boris's program is a second run of this file.
@@ -29,12 +30,13 @@ public:
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         for (const char *place : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
             environment.insert(place, m_home.path());
+        QDir(m_home.path()).mkdir("pulse", QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         m_server.setProcessEnvironment(environment);
         m_server.start("pulseaudio", {"-n", "--daemonize=no", "--exit-idle-time=60", "--use-pid-file=no", "--disable-shm",
                                       "-L", "module-null-sink sink_name=speaker rate=48000",
                                       "-L", QString("module-sine-source source_name=microphone rate=48000 frequency=%1").arg(hertz),
-                                      "-L", "module-native-protocol-unix auth-anonymous=1 socket=" + m_home.filePath("socket")});
-        waitUntil([this] { return QFile::exists(m_home.filePath("socket")); });
+                                      "-L", "module-native-protocol-unix auth-anonymous=1 socket=" + m_home.filePath("pulse/native")});
+        waitUntil([this] { return QFile::exists(m_home.filePath("pulse/native")); });
         m_ear.start("parec", {"--server", address(), "--device=speaker.monitor", "--format=s16le", "--channels=1",
                               QString("--rate=%1").arg(rate), "--latency-msec=20"});
     }
@@ -46,7 +48,8 @@ public:
         }
     }
 
-    QString address() const { return "unix:" + m_home.filePath("socket"); }
+    QString address() const { return "unix:" + m_home.filePath("pulse/native"); }
+    QString runtimeFolder() const { return m_home.path(); }     // where programs find it by themselves
 
     // The strongest tone of the next half second, to 20 Hz; 0 for silence.
     int heard()
@@ -196,7 +199,8 @@ private slots:
         m_service.makeContacts(m_annaId, m_borisId);
         const QJsonObject record = m_service.with([this](standin::World &world) { return standin::userRecord(world, world.user(m_borisId), m_borisId); });
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert("PULSE_SERVER", m_borisSound->address());
+        environment.remove("PULSE_SERVER");
+        environment.insert("XDG_RUNTIME_DIR", m_borisSound->runtimeFolder());
         m_boris.setProcessEnvironment(environment);
         m_boris.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         m_boris.start(QCoreApplication::applicationFilePath(), {"--boris", origin, m_service.issueToken(m_borisId), json::compact(record)});
@@ -275,6 +279,50 @@ private slots:
         QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
         resultOf(m_anna->call().endCall());
         QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded(); }));
+    }
+
+    void theCallOutlivesWhatCarriesItOnce_data()
+    {
+        QTest::addColumn<QString>("signal");
+        QTest::newRow("it dies") << "-KILL";
+        QTest::newRow("it hangs") << "-STOP";
+    }
+    void theCallOutlivesWhatCarriesItOnce()
+    {
+        QFETCH(QString, signal);
+        const auto strike = [&] { return QProcess::execute("pkill", {signal, "--parent", QString::number(QCoreApplication::applicationPid()), "kolta-room"}); };
+        const auto isReconnecting = [&] { return m_anna->call().media().roomState().connection == MediaRoom::Connection::reconnecting; };
+        useSecret(m_media.secret());
+        QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
+        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QTRY_COMPARE(m_anna->call().media().roomState().others.size(), 1);
+        QCOMPARE(strike(), 0);
+        QVERIFY(waitUntil(isReconnecting));
+        QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone && m_borisSound->heard() == annasTone; }));
+        QCOMPARE(strike(), 0);
+        QVERIFY(waitUntil([&] { return m_anna->call().state() != CallState::active; }));
+        QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded(); }));
+    }
+
+    void nobodyJoinsAgainWhoHasHungUp()
+    {
+        const auto children = [](const QStringList &which) {
+            QProcess list;
+            list.start("pgrep", QStringList{"--parent", QString::number(QCoreApplication::applicationPid())} + which);
+            list.waitForFinished();
+            return QString(list.readAll()).split('\n', Qt::SkipEmptyParts);
+        };
+        useSecret(m_media.secret());
+        QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
+        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QTRY_COMPARE(m_anna->call().media().roomState().others.size(), 1);
+        const QString room = children({"kolta-room"}).value(0);
+        QVERIFY(room.toInt() > 0);
+        const qsizetype before = children({}).size();
+        inBackground(m_anna->call().endCall());
+        ::kill(room.toInt(), SIGKILL);
+        QVERIFY(waitUntil([&] { return !QFile::exists("/proc/" + room); }));
+        QCOMPARE(children({}).size(), before - 1);
     }
 
     void aRefusedTokenEndsTheCall()

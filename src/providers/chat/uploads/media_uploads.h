@@ -1,6 +1,6 @@
 #pragma once
 
-#include "film_pictures.h"
+#include "film_previews.h"
 #include "stored_uploads.h"
 #include "upload_run.h"
 #include "utils/file_hasher.h"
@@ -84,7 +84,7 @@ private:
 
     ChatParts &m_parts;
     StoredUploads m_stored;
-    FilmPictures m_pictures;
+    FilmPreviews m_pictures;
     std::map<qint64, UploadTaskPtr, std::greater<qint64>> m_tasks;  // by temporary id: a later one is smaller
     std::map<qint64, Timer> m_retries;
     std::map<qint64, Timer> m_cleanups;

@@ -1,19 +1,21 @@
 #pragma once
 
+#include "apart/room_messages.h"
 #include "media_core.h"
-#include "media_room.h"
+
+#include <QSize>
 
 // Who else is in a room, and what they send. The core plays their sound by itself.
 class OtherParticipants
 {
 public:
-    OtherParticipants(MediaCore &core, CoreHandles &handles) : m_core(core), m_handles(handles) {}
+    explicit OtherParticipants(MediaCore &core) : m_core(core) {}
 
     void begin(const lk::ConnectCallback_Result &joined);
     void hear(const lk::RoomEvent &event);
     void end();                                             // the room takes no more requests
 
-    QMap<QString, MediaRoom::Participant> all() const;
+    void describe(room::News &news) const;
     MediaCore::Handle shownStream() const;                  // the first one's camera
     void setShownSize(QSize size);
 
@@ -43,7 +45,6 @@ private:
     void askForSize();
 
     MediaCore &m_core;
-    CoreHandles &m_handles;
     std::map<std::string, Person> m_people;                 // by identity
     QSize m_shownSize;
 };

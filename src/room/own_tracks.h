@@ -1,15 +1,15 @@
 #pragma once
 
+#include "apart/picture_passage.h"
+#include "apart/room_messages.h"
 #include "media_core.h"
-
-#include <atomic>
 
 // What this side sends into a room: the microphone, which the core records itself, and the camera's pictures.
 // Publishing lets a track flow even when it is muted, so none is published while it is off.
 class OwnTracks
 {
 public:
-    OwnTracks(MediaCore &core, CoreHandles &handles) : m_core(core), m_handles(handles) {}
+    explicit OwnTracks(MediaCore &core) : m_core(core) {}
 
     void begin(MediaCore::Handle me, bool hasMicrophone);   // the room is joined
     void end() { m_me = 0; }                                // it takes no more requests
@@ -17,8 +17,8 @@ public:
     void hear(const lk::RoomEvent &event);
 
     void setMicrophoneOn(bool isOn);
-    void setCameraOn(bool isOn);
-    void sendPicture(const QVideoFrame &picture);
+    void setCamera(const room::Wish &camera);
+    void sendPicture(CallPicture picture, const unsigned char *memory);
 
 private:
     struct Track
@@ -40,11 +40,10 @@ private:
     void mute(const Track &track, bool isMuted);
 
     MediaCore &m_core;
-    CoreHandles &m_handles;
     MediaCore::Handle m_me = 0;
     bool m_hasMicrophone = false;
     bool m_isReconnecting = false;
     Track m_microphone;
     Track m_camera;
-    const std::shared_ptr<std::atomic_bool> m_isSending = std::make_shared<std::atomic_bool>(false);
+    room::Wish m_cameraWish = {room::Wish::Camera};
 };

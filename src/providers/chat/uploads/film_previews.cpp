@@ -1,4 +1,4 @@
-#include "film_pictures.h"
+#include "film_previews.h"
 
 #include "media_uploads.h"
 #include "providers/chat/chat_parts.h"
@@ -7,7 +7,7 @@
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 
-QCoro::Task<> FilmPictures::find(UploadTaskPtr task)
+QCoro::Task<> FilmPreviews::find(UploadTaskPtr task)
 {
     if (!FileFacts::isFilm(task->filePath) || ImageCompressor::isImage(task->localPreviewPath))
         co_return;

@@ -1,8 +1,5 @@
 #include "own_tracks.h"
 
-#include "core_pictures.h"
-#include "media_room.h"
-
 static constexpr int cameraBitRate = 800'000;
 
 void OwnTracks::begin(MediaCore::Handle me, bool hasMicrophone)
@@ -24,7 +21,6 @@ void OwnTracks::hear(const lk::PublishTrackCallback &event)
             continue;
         }
         track->sid = event.publication().info().sid();
-        m_handles.own(event.publication().handle());
         if (!track->isOn)
             mute(*track, true);
     }
@@ -38,7 +34,6 @@ void OwnTracks::hear(const lk::RoomEvent &event)
         m_isReconnecting = event.has_reconnecting();
     if (event.has_local_track_republished()) {
         const lk::LocalTrackRepublished &again = event.local_track_republished();
-        m_handles.own(again.publication_handle());
         if (again.previous_sid() == m_microphone.sid)
             m_microphone.sid = again.info().sid();
         else if (again.info().kind() == lk::KIND_AUDIO)
@@ -54,27 +49,36 @@ void OwnTracks::setMicrophoneOn(bool isOn)
     setOn(m_microphone, isOn);
 }
 
-void OwnTracks::setCameraOn(bool isOn)
+void OwnTracks::setCamera(const room::Wish &camera)
 {
-    setOn(m_camera, isOn);
+    m_cameraWish = camera;
+    setOn(m_camera, camera.isOn);
 }
 
-void OwnTracks::sendPicture(const QVideoFrame &picture)
+void OwnTracks::sendPicture(CallPicture picture, const unsigned char *memory)
 {
-    if (!m_me || !m_camera.isOn || !m_camera.source || m_isSending->exchange(true))
+    if (!m_me || !m_camera.isOn || !m_camera.source || !picture.isPossible())
         return;
-    m_core.worker().run([&core = m_core, source = m_camera.source, picture, isSending = m_isSending] {
-        const PictureForCore readable(picture);
-        lk::FfiRequest request;
-        lk::CaptureVideoFrameRequest &capture = *request.mutable_capture_video_frame();
-        capture.set_source_handle(source);
-        capture.set_timestamp_us(0);                        // now
-        capture.set_rotation(lk::VIDEO_ROTATION_0);
-        *capture.mutable_buffer() = readable.info();
-        if (readable.isValid())
-            core.request(request);                          // copies the picture before it answers
-        *isSending = false;
-    });
+    lk::FfiRequest request;
+    lk::CaptureVideoFrameRequest &capture = *request.mutable_capture_video_frame();
+    capture.set_source_handle(m_camera.source);
+    capture.set_timestamp_us(0);                            // now
+    capture.set_rotation(lk::VIDEO_ROTATION_0);
+    lk::VideoBufferInfo &buffer = *capture.mutable_buffer();
+    buffer.set_type(picture.kind == CallPicture::RGBA ? lk::RGBA : picture.kind == CallPicture::NV12 ? lk::NV12 : lk::I420);
+    buffer.set_width(picture.width);
+    buffer.set_height(picture.height);
+    buffer.set_data_ptr(reinterpret_cast<uint64_t>(memory));
+    buffer.set_stride(uint32_t(picture.planes()[0].rowSize));
+    for (const CallPicture::Plane &plane : picture.planes()) {
+        if (picture.kind == CallPicture::RGBA || plane.rows == 0)
+            continue;
+        auto &component = *buffer.add_components();
+        component.set_data_ptr(reinterpret_cast<uint64_t>(memory + plane.start));
+        component.set_stride(uint32_t(plane.rowSize));
+        component.set_size(uint32_t(plane.rowSize * plane.rows));           // exactly: the core gives up otherwise
+    }
+    m_core.request(request);                                // copies the picture before it answers
 }
 
 void OwnTracks::publishWhatIsOn()
@@ -93,12 +97,12 @@ void OwnTracks::publishMicrophone()
     treatment.set_echo_cancellation(true);
     treatment.set_noise_suppression(true);
     treatment.set_auto_gain_control(true);
-    m_microphone.source = m_handles.own(m_core.request(source).new_audio_source().source().handle());
+    m_microphone.source = m_core.request(source).new_audio_source().source().handle().id();
 
     lk::FfiRequest track;
     track.mutable_create_audio_track()->set_name("microphone");
     track.mutable_create_audio_track()->set_source_handle(m_microphone.source);
-    m_microphone.handle = m_handles.own(m_core.request(track).create_audio_track().track().handle());
+    m_microphone.handle = m_core.request(track).create_audio_track().track().handle().id();
 
     lk::TrackPublishOptions options;
     options.set_source(lk::SOURCE_MICROPHONE);
@@ -112,21 +116,21 @@ void OwnTracks::publishCamera()
 {
     lk::FfiRequest source;
     source.mutable_new_video_source()->set_type(lk::VIDEO_SOURCE_NATIVE);
-    source.mutable_new_video_source()->mutable_resolution()->set_width(MediaRoom::pictureSize.width());
-    source.mutable_new_video_source()->mutable_resolution()->set_height(MediaRoom::pictureSize.height());
-    m_camera.source = m_handles.own(m_core.request(source).new_video_source().source().handle());
+    source.mutable_new_video_source()->mutable_resolution()->set_width(m_cameraWish.width);
+    source.mutable_new_video_source()->mutable_resolution()->set_height(m_cameraWish.height);
+    m_camera.source = m_core.request(source).new_video_source().source().handle().id();
 
     lk::FfiRequest track;
     track.mutable_create_video_track()->set_name("camera");
     track.mutable_create_video_track()->set_source_handle(m_camera.source);
-    m_camera.handle = m_handles.own(m_core.request(track).create_video_track().track().handle());
+    m_camera.handle = m_core.request(track).create_video_track().track().handle().id();
 
     lk::TrackPublishOptions options;
     options.set_source(lk::SOURCE_CAMERA);
     options.set_video_codec(lk::VP8);
     options.set_simulcast(true);
     options.mutable_video_encoding()->set_max_bitrate(cameraBitRate);
-    options.mutable_video_encoding()->set_max_framerate(MediaRoom::picturesASecond);
+    options.mutable_video_encoding()->set_max_framerate(m_cameraWish.rate);
     publish(m_camera, options);
 }
 

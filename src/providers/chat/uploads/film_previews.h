@@ -4,10 +4,10 @@
 #include "utils/turnstile.h"
 
 // What films look like. It takes seconds to find out: their messages are there already.
-class FilmPictures
+class FilmPreviews
 {
 public:
-    explicit FilmPictures(ChatParts &parts) : m_parts(parts) {}
+    explicit FilmPreviews(ChatParts &parts) : m_parts(parts) {}
 
     QCoro::Task<> find(UploadTaskPtr task);                 // for a film's message, with the size that is sent along
 

@@ -58,17 +58,18 @@ void OtherParticipants::end()
         remove(m_people.begin()->first);
 }
 
-QMap<QString, MediaRoom::Participant> OtherParticipants::all() const
+void OtherParticipants::describe(room::News &news) const
 {
-    QMap<QString, MediaRoom::Participant> all;
+    news.count = 0;
     for (const auto &[identity, person] : m_people) {
+        if (news.count == news.others.size())
+            return;
         const auto sound = std::ranges::find_if(person.publications, [](const Publication &one) { return one.info.kind() == lk::KIND_AUDIO; });
-        all.insert(QString::fromStdString(identity), {.isMuted = sound != person.publications.end() && sound->info.muted(),
-                                                      .hasPicture = person.camera() != nullptr,
-                                                      .isSpeaking = person.isSpeaking,
-                                                      .isConnectionWeak = person.isConnectionWeak});
+        news.others[news.count++] = {.isMuted = sound != person.publications.end() && sound->info.muted(),
+                                     .hasPicture = person.camera() != nullptr,
+                                     .isSpeaking = person.isSpeaking,
+                                     .isConnectionWeak = person.isConnectionWeak};
     }
-    return all;
 }
 
 MediaCore::Handle OtherParticipants::shownStream() const
@@ -85,15 +86,13 @@ void OtherParticipants::setShownSize(QSize size)
 
 void OtherParticipants::add(const lk::OwnedParticipant &participant)
 {
-    m_handles.own(participant.handle());
     m_people.try_emplace(participant.info().identity());
 }
 
 void OtherParticipants::add(const std::string &identity, const lk::OwnedTrackPublication &publication)
 {
-    const MediaCore::Handle handle = m_handles.own(publication.handle());
     if (const auto person = m_people.find(identity); person != m_people.end() && !find(identity, publication.info().sid()))
-        person->second.publications.append({publication.info(), handle});
+        person->second.publications.append({publication.info(), publication.handle().id()});
 }
 
 void OtherParticipants::remove(const std::string &identity)
@@ -108,23 +107,22 @@ void OtherParticipants::remove(const std::string &identity)
 
 void OtherParticipants::subscribe(const std::string &identity, const lk::OwnedTrack &track)
 {
-    const MediaCore::Handle handle = m_handles.own(track.handle());
     Publication *publication = find(identity, track.info().sid());
     if (!publication || publication->info.kind() != lk::KIND_VIDEO || publication->info.source() != lk::SOURCE_CAMERA)
         return;
     unsubscribe(publication);
     lk::FfiRequest request;
-    request.mutable_new_video_stream()->set_track_handle(handle);
+    request.mutable_new_video_stream()->set_track_handle(track.handle().id());
     request.mutable_new_video_stream()->set_type(lk::VIDEO_STREAM_NATIVE);
     request.mutable_new_video_stream()->set_format(lk::I420);
-    publication->stream = m_handles.own(m_core.request(request).new_video_stream().stream().handle());
+    publication->stream = m_core.request(request).new_video_stream().stream().handle().id();
     askForSize();
 }
 
 void OtherParticipants::unsubscribe(Publication *publication)
 {
     if (publication)
-        m_handles.drop(std::exchange(publication->stream, 0));
+        m_core.drop(std::exchange(publication->stream, 0));
 }
 
 void OtherParticipants::setMuted(const std::string &identity, const std::string &sid, bool isMuted)

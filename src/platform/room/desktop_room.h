@@ -1,0 +1,46 @@
+#pragma once
+
+#include "media_room.h"
+#include "room_process.h"
+#include "utils/deferred.h"
+#include "utils/turns.h"
+#include "utils/worker.h"
+
+#include <QPointer>
+#include <QVideoFrame>
+#include <QVideoSink>
+
+// A room in a process of its own: what the others send there may end that, and nothing else. Once the call then joins again.
+class DesktopRoom : public MediaRoom
+{
+public:
+    explicit DesktopRoom(Worker &worker) : m_worker(worker) { start(); }
+    ~DesktopRoom() override;
+
+    QCoro::Task<> join(QString address, QString token) override;
+    void setMicrophoneOn(bool isOn) override;
+    void setCameraOn(bool isOn) override;
+    void sendPicture(const QVideoFrame &picture) override;
+    void showIn(QVideoSink *view, QSize size) override;
+
+private:
+    void start();
+    void wish(const room::Wish &wish);
+    void hear(const room::News &news);
+    void lose();
+    QCoro::Task<> joinWithSound();
+    QCoro::Task<> sendPictures();
+    QCoro::Task<> showPictures();
+
+    QPointer<RoomProcess> m_process;                        // none once it has ended for good
+    std::map<room::Wish::Kind, room::Wish> m_wishes;        // what holds, for another process, too
+    room::Place m_place = {};
+    bool m_hasJoinedAgain = false;
+    Deferred<> m_joined;
+    QPointer<QVideoSink> m_view;
+    QVideoFrame m_nextPicture;                              // to be sent after the one that is being copied
+    bool m_isSending = false;
+    bool m_isShowing = false;
+    Worker &m_worker;
+    Turns m_stay;                                           // it ends with this, also for what waits on the worker
+};

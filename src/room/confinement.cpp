@@ -1,0 +1,85 @@
+#include "confinement.h"
+
+#include "confined/system_calls.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <fcntl.h>
+#include <linux/landlock.h>
+#include <sched.h>
+#include <sys/ioctl.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+namespace {
+
+// Names are looked up there; the file often lies in a folder of /run.
+QString nameServersFolder()
+{
+    return QFileInfo(QFileInfo(QStringLiteral("/etc/resolv.conf")).canonicalFilePath()).path();
+}
+
+// Without a sound server, programs share the card through memory and a process that the first of them starts. This leaves a way
+// to the desktop's other programs, too.
+void allowSoundCards(SystemCalls &calls)
+{
+    calls.allow({SCMP_SYS(openat), SCMP_SYS(ioctl), SCMP_SYS(socket), SCMP_SYS(semget), SCMP_SYS(semop), SCMP_SYS(semctl), SCMP_SYS(shmget),
+                 SCMP_SYS(shmat), SCMP_SYS(shmdt), SCMP_SYS(shmctl), SCMP_SYS(clone), SCMP_SYS(wait4), SCMP_SYS(setsid), SCMP_SYS(chmod)});
+}
+
+} // namespace
+
+void hideFiles()
+{
+    const landlock_ruleset_attr whatever{.handled_access_fs = (LANDLOCK_ACCESS_FS_MAKE_SYM << 1) - 1};
+    const int rules = int(syscall(SYS_landlock_create_ruleset, &whatever, sizeof whatever, 0));
+    const auto allow = [rules](const QString &place, quint64 more = 0) {
+        const quint64 reading = LANDLOCK_ACCESS_FS_READ_FILE | (QFileInfo(place).isDir() ? LANDLOCK_ACCESS_FS_READ_DIR : 0);
+        const landlock_path_beneath_attr rule{reading | more, open(QFile::encodeName(place).constData(), O_PATH | O_CLOEXEC)};
+        syscall(SYS_landlock_add_rule, rules, LANDLOCK_RULE_PATH_BENEATH, &rule, 0);
+        close(rule.parent_fd);
+    };
+    for (const char *place : {"/usr", "/lib", "/lib64", "/etc", "/sys", "/proc/self", "/proc/sys", "/dev/null", "/dev/urandom"})
+        allow(QLatin1String(place));
+    for (const char *place : {".config/pulse", ".asoundrc"})
+        allow(QDir::home().filePath(QLatin1String(place)));
+    allow(nameServersFolder());
+    allow(QStringLiteral("/dev/snd"), LANDLOCK_ACCESS_FS_WRITE_FILE);
+    prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+    if (syscall(SYS_landlock_restrict_self, rules, 0) != 0)
+        qWarning("📞 The system can't hide the user's files from kolta-room");
+    close(rules);
+}
+
+bool confineToCall(bool hasSoundServer)
+{
+    const int nowhere = open("/dev/null", O_RDONLY | O_CLOEXEC);
+    for (const int log : {STDOUT_FILENO, STDERR_FILENO})    // a stranger can ask for millions of lines
+        dup3(nowhere, log, 0);
+    close(nowhere);
+
+    SystemCalls calls;
+    // the network
+    for (const int family : {AF_INET, AF_INET6})
+        calls.allow(SCMP_SYS(socket), SCMP_A0(SCMP_CMP_EQ, scmp_datum_t(family)));
+    calls.allow(SCMP_SYS(socket), SCMP_A0(SCMP_CMP_EQ, AF_NETLINK), SCMP_A2(SCMP_CMP_EQ, 0));       // which addresses this machine has
+    calls.allow({SCMP_SYS(connect), SCMP_SYS(bind), SCMP_SYS(listen), SCMP_SYS(accept4), SCMP_SYS(shutdown), SCMP_SYS(getsockname),
+                 SCMP_SYS(getpeername), SCMP_SYS(getsockopt), SCMP_SYS(setsockopt), SCMP_SYS(sendmsg), SCMP_SYS(sendmmsg), SCMP_SYS(recvfrom),
+                 SCMP_SYS(recvmmsg), SCMP_SYS(poll), SCMP_SYS(ppoll), SCMP_SYS(select), SCMP_SYS(pselect6), SCMP_SYS(epoll_create),
+                 SCMP_SYS(epoll_create1), SCMP_SYS(epoll_ctl), SCMP_SYS(epoll_wait), SCMP_SYS(epoll_pwait), SCMP_SYS(pipe2)});
+    // On a busy machine sound and pictures come first, where the user may ask for that. Nobody else can be made to come last.
+    calls.allow({SCMP_SYS(sched_get_priority_min), SCMP_SYS(sched_get_priority_max)});
+    calls.allow(SCMP_SYS(sched_setscheduler), SCMP_A1(SCMP_CMP_EQ, SCHED_FIFO));
+    calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_EQ, FIONREAD));
+    for (const int deed : {F_SETFL, F_GETFD, F_SETFD, F_DUPFD_CLOEXEC})             // never F_SETOWN, which sends signals to others
+        calls.allow(SCMP_SYS(fcntl), SCMP_A1(SCMP_CMP_EQ, scmp_datum_t(deed)));
+    // files that aren't hidden, to be read
+    calls.allow(SCMP_SYS(openat), SCMP_A2(SCMP_CMP_MASKED_EQ, O_ACCMODE | O_CREAT | O_TRUNC, O_RDONLY));
+    calls.allow({SCMP_SYS(newfstatat), SCMP_SYS(statx), SCMP_SYS(getdents64), SCMP_SYS(readlink), SCMP_SYS(readlinkat), SCMP_SYS(access)});
+    if (!hasSoundServer && QFileInfo::exists(QStringLiteral("/dev/snd")))
+        allowSoundCards(calls);
+    return calls.allowNoOther();
+}
