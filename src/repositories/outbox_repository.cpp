@@ -37,29 +37,15 @@ QDateTime afterAnyWait(const QDateTime &now)
     return now.addSecs(OutboxRepository::longestWait.count());
 }
 
-QDateTime oldestRevived(const QDateTime &now)
+// What was given up while a later text of its chat waited here goes ahead of it once more, or would be overtaken when the
+// service is back.
+void takeGivenUpAlong(SQLite::Database &db, std::optional<qint64> laterId = {})     // null = any
 {
-    return now.addSecs(-OutboxRepository::revivalWindow.count());
-}
-
-// Texts that were given up for their age are tried once more ahead of a later one of their chat, so that it doesn't
-// overtake them when the service is back.
-void takeGivenUpAlong(SQLite::Database &db, qint64 laterId, const QDateTime &now)
-{
-    SqlQuery(db, "UPDATE db_outbox AS earlier SET status = 'retry', next_attempt_at = later.next_attempt_at "
-                 "FROM (SELECT * FROM db_outbox WHERE id = ? AND op_type = 'send_message' AND status IN ('pending', 'retry')) AS later "
-                 "WHERE earlier.id < later.id AND earlier.chat_id = later.chat_id AND earlier.op_type = 'send_message' "
-                 "AND earlier.status = 'failed' AND earlier.last_error LIKE 'stale%' AND earlier.created_at >= ?",
-             laterId, oldestRevived(now)).run();
-}
-
-// Older ones are sent outside of the outbox.
-bool hasGivenUpForGood(SQLite::Database &db, qint64 chatId, const QDateTime &now)
-{
-    SqlQuery text(db, "SELECT 1 FROM db_messages AS text JOIN db_outbox AS queued ON queued.client_op_id = text.client_op_id "
-                      "WHERE text.id < 0 AND +text.chat_id = ? AND queued.status = 'failed' AND queued.last_error LIKE 'stale%' "
-                      "AND queued.created_at < ? LIMIT 1", chatId, oldestRevived(now));
-    return text.next();
+    SqlQuery(db, "UPDATE db_outbox AS earlier SET status = 'retry', next_attempt_at = later.next_attempt_at FROM db_outbox AS later "
+                 "WHERE later.id = ifnull(?, later.id) AND later.op_type = 'send_message' AND later.status IN ('pending', 'retry') "
+                 "AND earlier.id < later.id AND earlier.chat_id = later.chat_id AND earlier.op_type = 'send_message' "
+                 "AND earlier.status = 'failed' AND earlier.last_error " TELLS_OF_AGE "AND earlier.next_attempt_at > later.created_at",
+             laterId).run();
 }
 
 qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, const QString &opType,
@@ -73,17 +59,12 @@ qint64 insert(SQLite::Database &db, qint64 chatId, const QString &clientOpId, co
     return db.getLastInsertRowid();
 }
 
-#define IS_WORTH_ANOTHER_TRY \
-    "status = 'failed' AND (last_error LIKE 'stale%' OR op_type = 'mark_read' " \
-    "OR (op_type = 'send_message' AND last_error LIKE 'HTTP 401%')) AND created_at >= ?2 "
-#define TRY_AGAIN "UPDATE db_outbox SET status = 'pending', next_attempt_at = ?1, last_error = NULL WHERE " IS_WORTH_ANOTHER_TRY
-
-// Texts and stickers that are shown as "sending", each with its row in the outbox, if it has one. Later messages have
-// smaller ids.
-#define UNSENT_TEXTS \
-    "SELECT text.id FROM db_messages AS text LEFT JOIN db_outbox AS queued ON queued.client_op_id = text.client_op_id " \
-    "WHERE text.id < 0 AND text.status = 'sending' AND text.client_op_id IS NOT NULL AND text.attachments_json = '[]' " \
-    "AND (text.text <> '' OR text.sticker_path <> '') AND +text.chat_id = ?1 "
+QList<UnsentText> readTextsBefore(SQLite::Database &db, qint64 chatId, const PlaceInLine &place)
+{
+    QList<UnsentText> texts = UnsentText::ofChat(db, chatId);
+    texts.removeIf([&place](const UnsentText &text) { return !place.isBehind(text); });
+    return texts;
+}
 
 } // namespace
 
@@ -106,31 +87,21 @@ QCoro::Task<qint64> OutboxRepository::enqueue(qint64 chatId, QString clientOpId,
     });
 }
 
-QCoro::Task<bool> OutboxRepository::enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload, bool takesGivenUpAlong)
+QCoro::Task<bool> OutboxRepository::enqueueInTurn(qint64 chatId, PlaceInLine place, QString clientOpId, QJsonObject payload)
 {
     return m_database.write([=, now = now()](SQLite::Database &db) {
-        SqlQuery outside(db, UNSENT_TEXTS "AND ifnull(queued.status, 'failed') = 'failed' "
-                             "AND text.id > (SELECT id FROM db_messages WHERE client_op_id = ?2 AND id < 0) LIMIT 1",
-                         chatId, clientOpId);
-        if (outside.next() || (takesGivenUpAlong && hasGivenUpForGood(db, chatId, now)))
-            return false;
-        const qint64 id = insert(db, chatId, clientOpId, QStringLiteral("send_message"), payload, std::nullopt, now, now);
-        if (takesGivenUpAlong)
-            takeGivenUpAlong(db, id, now);
+        for (const UnsentText &earlier : readTextsBefore(db, chatId, place)) {
+            if (!earlier.isQueued())
+                return false;
+        }
+        insert(db, chatId, clientOpId, QStringLiteral("send_message"), payload, std::nullopt, now, now);
         return true;
     });
 }
 
-QCoro::Task<QList<qint64>> OutboxRepository::unsentBefore(qint64 chatId, qint64 temporaryId)
+QCoro::Task<QList<UnsentText>> OutboxRepository::textsBefore(qint64 chatId, PlaceInLine place)
 {
-    return m_database.read([=](SQLite::Database &db) {
-        QList<qint64> ids;
-        SqlQuery text(db, UNSENT_TEXTS "AND ifnull(queued.status, '') NOT IN ('done', 'failed') AND text.id > ?2",
-                      chatId, temporaryId);
-        while (text.next())
-            ids.append(text.integer(0));
-        return ids;
-    });
+    return m_database.read([=](SQLite::Database &db) { return readTextsBefore(db, chatId, place); });
 }
 
 QCoro::Task<QList<DbOutboxData>> OutboxRepository::dueRows()
@@ -175,14 +146,27 @@ QCoro::Task<int> OutboxRepository::markRetry(int attempts, QString error, QDateT
 
 QCoro::Task<int> OutboxRepository::holdFollowers(qint64 id, bool allOfChat)
 {
-    return m_database.write([=, now = now()](SQLite::Database &db) {
-        takeGivenUpAlong(db, id, now);
+    return m_database.write([=](SQLite::Database &db) {
+        takeGivenUpAlong(db, id);
         return SqlQuery(db, "UPDATE db_outbox AS later SET status = 'retry', next_attempt_at = late.next_attempt_at "
                             "FROM (SELECT * FROM db_outbox WHERE id = ? AND status = 'retry') AS late "
                             "WHERE later.id > late.id AND later.chat_id = late.chat_id AND later.status IN ('pending', 'retry') "
                             "AND (? OR later.target_message_id = late.target_message_id "
                             "OR 'clear_chat' IN (later.op_type, late.op_type))",
                         id, allOfChat).run();
+    });
+}
+
+QCoro::Task<QList<DbOutboxData>> OutboxRepository::giveUpLine(qint64 id, QString error)
+{
+#define IS_OF_LINE "op_type = 'send_message' AND status IN ('in_flight', 'pending', 'retry') AND id >= ?1 " \
+    "AND chat_id = (SELECT chat_id FROM db_outbox WHERE id = ?1 AND status = 'in_flight') "
+    return m_database.write([=, oldest = now().addSecs(-sendLifetime.count())](SQLite::Database &db) {
+        const QList<DbOutboxData> line = select(db, IS_OF_LINE "ORDER BY id", id);
+        if (std::ranges::any_of(line, [&oldest](const DbOutboxData &text) { return text.createdAt >= oldest; }))
+            return QList<DbOutboxData>();
+        SqlQuery(db, "UPDATE db_outbox SET status = 'failed', last_error = ?2 WHERE " IS_OF_LINE, id, error).run();
+        return line;
     });
 }
 
@@ -208,24 +192,21 @@ QCoro::Task<int> OutboxRepository::failStaleSends()
 
 QCoro::Task<int> OutboxRepository::kickRetriesNow()
 {
-    return change("UPDATE db_outbox SET next_attempt_at = ? WHERE status = 'retry'", now());
+    return m_database.write([now = now()](SQLite::Database &db) {
+        takeGivenUpAlong(db);
+        return SqlQuery(db, "UPDATE db_outbox SET next_attempt_at = ? WHERE status = 'retry'", now).run();
+    });
 }
 
 QCoro::Task<int> OutboxRepository::retryFailedNow()
 {
-    return change(TRY_AGAIN, now(), oldestRevived(now()));
-}
-
-QCoro::Task<int> OutboxRepository::retryFailedBefore(qint64 chatId, qint64 temporaryId, bool withEarlierFailures)
-{
-#define SINCE_THEN "AND (?5 OR next_attempt_at >= -?4 / 1000) "     // a temporary id tells its time in ms
-    return m_database.write([=, now = now()](SQLite::Database &db) {
-        SqlQuery(db, "UPDATE db_messages SET status = 'sending' WHERE id < 0 AND id > ?4 AND +chat_id = ?3 "
-                     "AND client_op_id IN (SELECT client_op_id FROM db_outbox WHERE " IS_WORTH_ANOTHER_TRY SINCE_THEN ")",
-                 now, oldestRevived(now), chatId, temporaryId, withEarlierFailures).run();
-        return SqlQuery(db, TRY_AGAIN SINCE_THEN "AND client_op_id IN "
-                            "(SELECT client_op_id FROM db_messages WHERE id < 0 AND id > ?4 AND +chat_id = ?3)",
-                        now, oldestRevived(now), chatId, temporaryId, withEarlierFailures).run();
+    return m_database.write([now = now()](SQLite::Database &db) {
+        const int count = SqlQuery(db, "UPDATE db_outbox SET status = 'pending', next_attempt_at = ?, last_error = NULL "
+                                       "WHERE status = 'failed' AND (last_error " TELLS_OF_AGE "OR op_type = 'mark_read' "
+                                       "OR (op_type = 'send_message' AND last_error LIKE 'HTTP 401%')) AND created_at >= ?",
+                                   now, now.addSecs(-revivalWindow.count())).run();
+        takeGivenUpAlong(db);               // those that are older
+        return count;
     });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "database/account_database.h"
+#include "unsent_text.h"
 
 #include <QDateTime>
 #include <QJsonArray>
@@ -20,8 +21,6 @@ struct DbOutboxData
     QString lastError;
     QString status = QStringLiteral("pending"); // "pending", "in_flight", "retry", "done", "failed"
     QDateTime createdAt;
-
-    bool isGivenUp() const { return status == QLatin1String("failed") && lastError.startsWith(QLatin1String("stale")); }   // for its age
 };
 
 // The stored queue of keyed writes. Rows stay until the account's data is wiped.
@@ -38,11 +37,9 @@ public:
 
     QCoro::Task<qint64> enqueue(qint64 chatId, QString clientOpId, QString opType, QJsonObject payload,
                                 std::optional<qint64> targetMessageId = {}, QDateTime madeAt = {});     // null = now
-    // For a text: false, and no row, while an earlier one of its chat is to be sent outside of the outbox. Those that were
-    // given up for their age may be tried once more ahead of it.
-    QCoro::Task<bool> enqueueInTurn(qint64 chatId, QString clientOpId, QJsonObject payload, bool takesGivenUpAlong);
-    // Texts of the chat that were written before that one and are still to be sent, whatever carries them.
-    QCoro::Task<QList<qint64>> unsentBefore(qint64 chatId, qint64 temporaryId);
+    // For a text: false, and no row, while one that goes first is to be sent outside of the outbox.
+    QCoro::Task<bool> enqueueInTurn(qint64 chatId, PlaceInLine place, QString clientOpId, QJsonObject payload);
+    QCoro::Task<QList<UnsentText>> textsBefore(qint64 chatId, PlaceInLine place);
     QCoro::Task<QList<DbOutboxData>> dueRows();                     // at most 10, in their order
     QCoro::Task<std::optional<DbOutboxData>> findByClientOpId(QString clientOpId);
     QCoro::Task<QString> statusByClientOpId(QString clientOpId);    // null without a row
@@ -56,6 +53,9 @@ public:
 
     // A row that waits for its next attempt keeps those behind it that concern the same message, or all of its chat.
     QCoro::Task<int> holdFollowers(qint64 id, bool allOfChat);
+    // The text in flight, and all of its chat behind it, as they were. None as long as one of them isn't old enough: they
+    // keep their order.
+    QCoro::Task<QList<DbOutboxData>> giveUpLine(qint64 id, QString error);
 
     QCoro::Task<int> reclaimStaleInFlight(std::chrono::seconds olderThan = {});
     QCoro::Task<int> failStaleSends();
@@ -63,9 +63,6 @@ public:
     // What the service has refused is over. Only texts that were given up for their age, or because nobody was signed in
     // any more, go out again by themselves, and read marks, which cover no more than was read then.
     QCoro::Task<int> retryFailedNow();
-    // The same for texts that were written before that message of their chat, perhaps only for those that had not failed
-    // yet when it was written. They are shown as "sending" again.
-    QCoro::Task<int> retryFailedBefore(qint64 chatId, qint64 temporaryId, bool withEarlierFailures);
     QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
 
     // A text that was given up here, or still waits, has been refused on its other way.

@@ -35,9 +35,9 @@ QCoro::Task<QString> OutboxService::enqueueSendMessage(qint64 chatId, Message me
     return enqueue(chatId, u"send_message"_s, payloadOf(message), std::nullopt, message.clientOpId);
 }
 
-QCoro::Task<bool> OutboxService::enqueueInTurn(qint64 chatId, Message message, bool takesGivenUpAlong)
+QCoro::Task<bool> OutboxService::enqueueInTurn(qint64 chatId, PlaceInLine place, Message message)
 {
-    return m_stack.outbox().enqueueInTurn(chatId, message.clientOpId, payloadOf(message), takesGivenUpAlong);
+    return m_stack.outbox().enqueueInTurn(chatId, place, message.clientOpId, payloadOf(message));
 }
 
 QCoro::Task<QString> OutboxService::enqueueEditMessage(qint64 chatId, std::optional<QJsonArray> customEmoji,

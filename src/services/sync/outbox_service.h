@@ -8,6 +8,7 @@
 #include <optional>
 
 class V2Stack;
+struct PlaceInLine;
 
 // Puts the user's changes into the outbox. Each call answers the key of its operation. The outbox worker has to be
 // woken by the caller.
@@ -28,7 +29,7 @@ public:
     QCoro::Task<QString> enqueueSendMessage(qint64 chatId, Message message);
     // For a message that is stored already. False, and nothing is queued, while an earlier text of its chat is to be
     // sent outside of the outbox.
-    QCoro::Task<bool> enqueueInTurn(qint64 chatId, Message message, bool takesGivenUpAlong);
+    QCoro::Task<bool> enqueueInTurn(qint64 chatId, PlaceInLine place, Message message);
     // Without `customEmoji` those of the message stay; an empty list removes them. An edit may have been made before its
     // message was sent.
     QCoro::Task<QString> enqueueEditMessage(qint64 chatId, std::optional<QJsonArray> customEmoji, qint64 messageId,

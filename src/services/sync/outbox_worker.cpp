@@ -3,6 +3,7 @@
 #include "keyed_headers.h"
 #include "late_changes.h"
 #include "services/transport/refusal.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "utils/waiting.h"
@@ -70,6 +71,11 @@ struct OutboxWorker::Attempt
     bool isServiceAway = false;
     std::exception_ptr refusal;             // by the service
 };
+
+void OutboxWorker::follow(const WebSocketService &socket)
+{
+    m_socket = &socket;
+}
 
 void OutboxWorker::start()
 {
@@ -193,11 +199,12 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
 {
     const Turn account = m_stack.account();
     OutboxRepository &outbox = m_stack.outbox();
+    const bool isText = row.opType == "send_message"_L1;
     switch (attempt.outcome) {
     case Attempt::Retry:
-        co_await scheduleRetry(row, attempt.reason);
-        if (account.isCurrent())                        // what concerns the same thing keeps its order
-            co_await outbox.holdFollowers(row.id, attempt.isServiceAway);
+        co_await scheduleRetry(row, attempt);
+        if (account.isCurrent())                        // what concerns the same thing keeps its order, and so do texts
+            co_await outbox.holdFollowers(row.id, isText && (attempt.isServiceAway || row.attempts == 0));      // one refusal says little
         co_return;
     case Attempt::Refused:
         co_await fail(row, attempt.reason, OutboxResult::failed(attempt.reason, attempt.refusal),
@@ -230,20 +237,41 @@ QCoro::Task<> OutboxWorker::fail(DbOutboxData row, QString reason, OutboxResult 
         fireComplete(row, told);
 }
 
-QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, QString reason)
+QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, Attempt attempt)
 {
-    const Turn account = m_stack.account();
     const int attempts = row.attempts + 1;
+    const QString &reason = attempt.reason;
     const QDateTime now = Clock::current().now();
     const qint64 age = row.createdAt.secsTo(now);
     if (row.opType == "send_message"_L1 && age > OutboxRepository::sendLifetime.count()) {
-        co_await fail(row, u"stale after %1m: %2"_s.arg(age / 60).arg(reason), OutboxResult::failed("stale: "_L1 + reason),
-                      u"outbox→failed (stale %1m): %2: %3"_s.arg(age / 60).arg(nameOf(row), reason));
-        co_return;
+        const bool isOver = co_await giveUp(row, u"stale after %1m: %2"_s.arg(age / 60).arg(reason), attempt);
+        if (isOver)
+            co_return;
     }
     const auto delay = backoff(attempts);
     co_await m_stack.outbox().markRetry(attempts, reason, now.addSecs(delay.count()), row.id);
     DebugLogService::v2(u"outbox→retry: %1 attempt=%2 in %3s — %4"_s.arg(nameOf(row)).arg(attempts).arg(delay.count()).arg(reason));
+}
+
+// While no text gets through, one is given up only with all that were written behind it, or they would overtake it later.
+QCoro::Task<bool> OutboxWorker::giveUp(DbOutboxData row, QString error, Attempt attempt)
+{
+    const Turn account = m_stack.account();
+    const bool isLineDown = attempt.isServiceAway && !(m_socket && m_socket->isConnected());
+    const auto told = OutboxResult::failed("stale: "_L1 + attempt.reason);
+    const auto line = [&error](const DbOutboxData &text) { return u"outbox→failed: %1: %2"_s.arg(nameOf(text), error); };
+    if (!isLineDown) {
+        co_await fail(row, error, told, line(row));
+        co_return true;
+    }
+    const QList<DbOutboxData> texts = co_await m_stack.outbox().giveUpLine(row.id, error);
+    for (const DbOutboxData &text : texts) {
+        if (!account.isCurrent())
+            co_return true;
+        DebugLogService::v2(line(text), true);
+        fireComplete(text, told);
+    }
+    co_return !texts.isEmpty();
 }
 
 QCoro::Task<> OutboxWorker::reclaimOrphans(std::chrono::seconds age)

@@ -5,12 +5,15 @@
 #include "utils/timer.h"
 #include "utils/turns.h"
 
+#include <QPointer>
+
 #include <map>
 
 class ApiService;
 class DeviceIdentity;
 class V2Capabilities;
 class V2Stack;
+class WebSocketService;
 
 // Sends the outbox, one row after another in their order: every 2 s, and when kicked.
 class OutboxWorker
@@ -21,6 +24,7 @@ public:
     OutboxWorker(V2Stack &stack, const V2Capabilities &capabilities, ApiService &api, DeviceIdentity &device)
         : m_stack(stack), m_capabilities(capabilities), m_api(api), m_device(device) {}
 
+    void follow(const WebSocketService &socket);            // it tells whether the service is there
     void start();
     void stop();                            // a running pass goes on to its end
     QCoro::Task<> tick();                   // one pass over the due rows, unless one is running; never fails
@@ -36,7 +40,8 @@ private:
     QCoro::Task<Attempt> attempt(DbOutboxData row);
     QCoro::Task<QJsonValue> dispatch(DbOutboxData row);
     QCoro::Task<> finish(DbOutboxData row, Attempt attempt);
-    QCoro::Task<> scheduleRetry(DbOutboxData row, QString reason);
+    QCoro::Task<> scheduleRetry(DbOutboxData row, Attempt attempt);
+    QCoro::Task<bool> giveUp(DbOutboxData row, QString error, Attempt attempt);         // false: it goes on
     QCoro::Task<> fail(DbOutboxData row, QString reason, OutboxResult told, QString line);
     QCoro::Task<> reclaimOrphans(std::chrono::seconds age);
     QCoro::Task<> failStaleSends();
@@ -46,6 +51,7 @@ private:
     const V2Capabilities &m_capabilities;
     ApiService &m_api;
     DeviceIdentity &m_device;
+    QPointer<const WebSocketService> m_socket;
     Timer m_timer;
     Turns m_life;
     Turn m_pass;                            // current while one runs; the next account's doesn't wait for it

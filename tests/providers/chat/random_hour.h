@@ -13,6 +13,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
+#include "services/transport/web_socket_service.h"
 #include "utils/debug_log_service.h"
 
 #include <random>
@@ -24,8 +25,8 @@ using namespace std::chrono_literals;
 class RandomHour
 {
 public:
-    RandomHour(quint32 seed, int actions, bool isAnnaRemoved)
-        : m_random(seed), m_actionsLeft(actions), m_isAnnaRemoved(isAnnaRemoved)
+    RandomHour(quint32 seed, int actions, bool isAnnaRemoved, bool hasLongOutages)
+        : m_random(seed), m_actionsLeft(actions), m_isAnnaRemoved(isAnnaRemoved), m_hasLongOutages(hasLongOutages)
     {
         m_changesGeneration = oneOf(2);
         const qint64 skew = below(3) == 0 ? below(120) - 60 : 0;        // the clients' clock may be wrong
@@ -61,6 +62,8 @@ public:
             act(*anyOf(m_clients));
             if (oneOf(3))                           // else the next one does something at the same moment
                 m_time.pass(oneOf(4) ? 5s : milliseconds(below(2000)), timeStep);
+            if (m_isAway && m_hasLongOutages)       // people write less without a line
+                m_time.pass(milliseconds(below(60'000)), 1s);
             noteGivenUp();
         }
     }
@@ -378,7 +381,7 @@ private:
         const QString event = anyOf(events);
         const standin::Id victim = oneOf(2) ? m_anna : m_boris;
         m_time.arrive();                            // what was sent before gets through
-        switch (below(15)) {
+        switch (m_hasLongOutages && oneOf(3) ? 1 : below(15)) {
         case 0:
             note(QString("cuts %1 off").arg(victim));
             return m_service.cutSockets(victim);
@@ -386,7 +389,7 @@ private:
             if (std::exchange(m_isAway, true))
                 return;
             m_service.stop();
-            return until(milliseconds(below(90'000)), "the service is away", [this] {
+            return until(milliseconds(below(m_hasLongOutages ? 900'000 : 90'000)), "the service is away", [this] {
                 m_isAway = false;
                 m_service.start();
             });
@@ -450,11 +453,13 @@ private:
         return found;
     }
 
-    // What was refused, or has waited for ten minutes, may go out behind others.
+    // What a service that is there refuses, or doesn't take for minutes, may go out behind others.
     void noteGivenUp()
     {
-        const qint64 oldest = m_time.clock.now().addSecs(-600).toMSecsSinceEpoch();
+        const qint64 oldest = m_time.clock.now().addSecs(-300).toMSecsSinceEpoch();
         for (const auto &client : m_clients) {
+            if (!client->engine->socket.isConnected())
+                continue;
             for (const standin::Id chat : m_chats) {
                 for (const MessagePtr &message : client->chats().messages().temporaryMessages(chat)) {
                     if (message->status == MessageStatus::failed || -message->id < oldest)
@@ -499,6 +504,7 @@ private:
     std::multimap<milliseconds, std::function<void()>> m_mishaps;       // by their end: what repairs them
     bool m_isAway = false;
     const bool m_isAnnaRemoved;                     // now and then
+    const bool m_hasLongOutages;                    // up to a quarter of an hour
     bool m_isAnnaOut = false;
     bool m_changesGeneration = false;               // a reaction that the first one refused stays until the message is read anew
     int m_written = 0;

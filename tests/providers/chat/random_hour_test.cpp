@@ -2,7 +2,8 @@
 
 // Whatever the network does, all clients end with what the service holds.
 // SEEDS="100 200" tries those in between, ACTIONS says how much happens, STORY=file keeps what happened with the last one.
-// With REMOVES=1 Boris takes Anna out of their group now and then, and back in.
+// With REMOVES=1 Boris takes Anna out of their group now and then, and back in. With OUTAGES=1 the service may be away for
+// a quarter of an hour.
 class RandomHourTest : public QObject
 {
     Q_OBJECT
@@ -21,16 +22,19 @@ private slots:
         QTest::addColumn<quint32>("seed");
         QTest::addColumn<int>("actions");
         QTest::addColumn<bool>("isAnnaRemoved");
-        const QList<std::tuple<quint32, int, bool>> kept{{1002, 80, false}, {1003, 80, false}, {1004, 80, false}, {1017, 80, false},
-                                                         {2006, 80, true}, {2012, 80, true}};
+        QTest::addColumn<bool>("hasLongOutages");
+        const QList<std::tuple<quint32, int, bool, bool>> kept{
+            {1002, 80, false, false}, {1003, 80, false, false}, {1004, 80, false, false}, {1017, 80, false, false},
+            {2006, 80, true, false}, {2012, 80, true, false}, {305, 120, false, true}};
         const QStringList asked = qEnvironmentVariable("SEEDS").split(' ', Qt::SkipEmptyParts);
         const int actions = qEnvironmentVariableIntValue("ACTIONS");
         if (asked.isEmpty()) {
-            for (const auto &[seed, count, isAnnaRemoved] : kept)
-                QTest::addRow("seed %u", seed) << seed << count << isAnnaRemoved;
+            for (const auto &[seed, count, isAnnaRemoved, hasLongOutages] : kept)
+                QTest::addRow("seed %u", seed) << seed << count << isAnnaRemoved << hasLongOutages;
         } else {
             for (quint32 seed = asked.first().toUInt(); seed <= asked.last().toUInt(); ++seed)
-                QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000) << qEnvironmentVariableIsSet("REMOVES");
+                QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000) << qEnvironmentVariableIsSet("REMOVES")
+                                               << qEnvironmentVariableIsSet("OUTAGES");
         }
     }
     void endsEqual()
@@ -38,7 +42,8 @@ private slots:
         QFETCH(quint32, seed);
         QFETCH(int, actions);
         QFETCH(bool, isAnnaRemoved);
-        RandomHour hour(seed, actions, isAnnaRemoved);
+        QFETCH(bool, hasLongOutages);
+        RandomHour hour(seed, actions, isAnnaRemoved, hasLongOutages);
         hour.live();
         hour.reconnect();
         hour.restartWithoutNetwork();

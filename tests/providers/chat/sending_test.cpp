@@ -199,7 +199,7 @@ private slots:
     {
         QTest::addColumn<QStringList>("capabilities");
         QTest::addColumn<int>("refusal");
-        for (const int refusal : {429, 503}) {
+        for (const int refusal : {429, 500, 503}) {
             QTest::addRow("through the outbox: %d", refusal) << everything << refusal;
             QTest::addRow("directly: %d", refusal) << QStringList() << refusal;
         }
@@ -442,24 +442,28 @@ private slots:
     void whatWaitedTooLongGoesFirst_data()
     {
         QTest::addColumn<int>("seconds");               // between the new message and the network
-        QTest::addColumn<bool>("isPicture");
-        QTest::newRow("written just before the network is back") << 1 << false;
-        QTest::newRow("just after") << -1 << false;
-        QTest::newRow("a picture, just before") << 1 << true;
-        QTest::newRow("a picture, just after") << -1 << true;
+        QTest::addColumn<QString>("kind");
+        QTest::newRow("written just before the network is back") << 1 << "text";
+        QTest::newRow("just after") << -1 << "text";
+        QTest::newRow("an answer, just before") << 1 << "answer";
+        QTest::newRow("a picture, just before") << 1 << "picture";
+        QTest::newRow("a picture, just after") << -1 << "picture";
     }
     void whatWaitedTooLongGoesFirst()
     {
         QFETCH(int, seconds);
-        QFETCH(bool, isPicture);
+        QFETCH(QString, kind);
         open(*m_annas);
         m_service->stop();
         write({"old"});
         m_time->pass(12min, 1s);
         if (seconds < 0)
             m_service->start();
-        if (isPicture)
+        const MessagePtr old = m_annas->chats().messages().temporaryMessages(m_chat).constFirst();
+        if (kind == "picture")
             sendPicture("new");
+        else if (kind == "answer")
+            m_annas->chats().sender().sendMessage(m_chat, "new", {.replyTo = old, .replyToId = old->id});
         else
             write({"new"});
         m_time->pass(1s);
@@ -468,6 +472,7 @@ private slots:
         const QStringList expected{"hi", "old", "new"};
         m_time->passUntil([&] { return arrived().size() == expected.size(); });
         QCOMPARE(arrived(), expected);
+        QCOMPARE(isLastAnAnswer(), kind == "answer");
     }
 
     // Given up by a service that was there all the time: only its author, or the next connection, sends it again.
@@ -497,6 +502,32 @@ private slots:
         m_service->cutSockets();
         m_time->pass(30s);
         QCOMPARE(arrived(), (QStringList{"hi", fresh, "old"}));
+    }
+
+    // Who answers it wants it there.
+    void anAnswerTakesAlongWhatHasFailed_data()
+    {
+        QTest::addColumn<bool>("isPicture");
+        QTest::newRow("a text") << false;
+        QTest::newRow("a picture") << true;
+    }
+    void anAnswerTakesAlongWhatHasFailed()
+    {
+        QFETCH(bool, isPicture);
+        open(*m_annas);
+        auto &refusals = m_service->on("POST", "/v2/chats/*/messages").answer(503);
+        write({"old"});
+        m_time->pass(12min, 1s);
+        refusals.remove();
+        const MessagePtr old = m_annas->chats().messages().temporaryMessages(m_chat).constFirst();
+        QCOMPARE(old->status, MessageStatus::failed);
+        if (isPicture)
+            sendPicture("new", old);
+        else
+            m_annas->chats().sender().sendMessage(m_chat, "new", {.replyTo = old, .replyToId = old->id});
+        m_time->pass(10s);
+        QCOMPARE(arrived(), (QStringList{"hi", "old", "new"}));
+        QVERIFY(isLastAnAnswer());
     }
 
     // But what was written while that text was still on its way stays behind it, and an answer keeps its quote.
@@ -560,25 +591,33 @@ private slots:
     }
 
     // The service can't cope with that one text, and says so without end.
-    void noAnswerWaitsForeverForItsQuestion_data()
+    void nothingWaitsForeverForATextThatIsNeverTaken_data()
     {
         QTest::addColumn<QStringList>("capabilities");
         QTest::addColumn<bool>("isPicture");
-        for (const bool isPicture : {false, true}) {
-            QTest::addRow("through the outbox, %d", isPicture) << everything << isPicture;
-            QTest::addRow("directly, %d", isPicture) << QStringList() << isPicture;
+        QTest::addColumn<int>("refusal");
+        QTest::addColumn<bool>("hasSocket");                // some proxies refuse it
+        for (const auto &[refusal, hasSocket] : {std::pair(500, true), std::pair(503, true), std::pair(503, false)}) {
+            for (const bool isPicture : {false, true}) {
+                QTest::addRow("through the outbox, %d, %d, %d", isPicture, refusal, hasSocket) << everything << isPicture << refusal << hasSocket;
+                QTest::addRow("directly, %d, %d, %d", isPicture, refusal, hasSocket) << QStringList() << isPicture << refusal << hasSocket;
+            }
         }
     }
-    void noAnswerWaitsForeverForItsQuestion()
+    void nothingWaitsForeverForATextThatIsNeverTaken()
     {
         QFETCH(QStringList, capabilities);
         QFETCH(bool, isPicture);
+        QFETCH(int, refusal);
+        QFETCH(bool, hasSocket);
         m_service->setCapabilities(capabilities);
+        if (!hasSocket)
+            m_service->on("GET", "/app/*").answer(503);
         open(*m_annas);
         write({"a question"});
         const MessagePtr question = m_annas->chats().messages().temporaryMessages(m_chat).constFirst();
         const auto isQuestion = [key = question->clientOpId().toLatin1()](const auto &request) { return request.header("idempotency-key") == key; };
-        m_service->on("POST", "**").when(isQuestion).answer(500);
+        m_service->on("POST", "**").when(isQuestion).answer(refusal);
         m_time->pass(1s);
         if (isPicture)
             sendPicture("an answer", question);
@@ -588,21 +627,34 @@ private slots:
         QCOMPARE(arrived(), QStringList{"hi"});             // it would lose its quote
         m_time->pass(16min, 1s);
         QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
+        m_service->cutSockets();                            // the next connection tries the question again
+        m_time->pass(15s);
+        write({"more"});
+        m_time->pass(10min, 1s);
+        QCOMPARE(arrived(), (QStringList{"hi", "an answer", "more"}));
     }
 
     // In an aeroplane, say.
+    void whatWasWrittenWithoutALineKeepsItsOrder_data()
+    {
+        QTest::addColumn<QList<int>>("minutes");            // after each text
+        QTest::newRow("now and then") << QList{25, 25, 25, 0};
+        QTest::newRow("two long ago") << QList{3, 15, 20};
+        QTest::newRow("close together, long ago") << QList{5, 4, 24};
+    }
     void whatWasWrittenWithoutALineKeepsItsOrder()
     {
+        QFETCH(QList<int>, minutes);
         open(*m_annas);
         m_service->stop();
-        for (const char *text : {"1", "2", "3"}) {
-            write({text});
-            m_time->pass(25min, 1s);
+        QStringList expected{"hi"};
+        for (const int pause : minutes) {
+            expected << QString::number(expected.size());
+            write({expected.last()});
+            m_time->pass(std::chrono::minutes(pause) + 1s, 1s);
         }
-        write({"4"});
-        m_time->pass(1s);
+        m_service->on("POST", "/chats/*/messages").once().answer(503);          // the outbox may be quicker
         m_service->start();
-        const QStringList expected{"hi", "1", "2", "3", "4"};
         m_time->passUntil([&] { return arrived().size() == expected.size(); });
         QCOMPARE(arrived(), expected);
     }
@@ -618,12 +670,36 @@ private slots:
         m_time->pass(70min, 1min);
         m_service->start();
         auto &slow = m_service->on("GET", "/chats/*/messages").hold();
+        auto &first = m_service->on("POST", "/chats/*/messages").once().hold();
         m_annas->show();
         m_time->pass(5s);
         slow.release();
         slow.remove();
+        m_time->pass(10s);
+        first.release();
         m_time->pass(20s);
         QCOMPARE(arrived(), (QStringList{"hi", "1", "2"}));
+    }
+
+    // Nobody has seen it since: its chat wasn't open when the connection came back.
+    void whatFailedLongAgoStaysWhereItIs()
+    {
+        open(*m_annas);
+        m_service->stop();
+        write({"long ago"});
+        m_time->pass(12min, 1s);
+        m_annas->close();
+        m_time->pass(3h, 1min);
+        m_service->start();
+        for (int i = 0; i < 60; ++i)
+            m_service->write(m_boris, m_chat, "more");
+        auto &socket = m_service->on("GET", "/app/*").answer(503);
+        open(*m_annas);
+        write({"today"});
+        m_time->pass(5s);
+        socket.remove();
+        m_time->pass(20s);
+        QVERIFY(arrived().last() == "today" && !arrived().contains("long ago"));
     }
 
     void whatTheOutboxHasGivenUpDoesNotSeemToBeOnItsWay()

@@ -240,6 +240,35 @@ private slots:
         QCOMPARE(textsSeenBy(boris), (QStringList{"one", "two", "three"}));
     }
 
+    void onlyATextKeepsTextsBack()
+    {
+        service->on("POST", "/v2/messages/*/reactions").answer(504);
+        resultOf(client->sync.outbox.enqueueReact(true, chat, "👍", 900));
+        resultOf(worker().tick());
+        send("hi");
+        resultOf(worker().tick());
+        QCOMPARE(textsSeenBy(boris), QStringList{"hi"});
+    }
+
+    // Or what was written later would be first when the service is back.
+    void withoutALineTextsAreGivenUpTogether()
+    {
+        auto &silence = service->on("POST", "/v2/chats/*/messages").answer(503);
+        send("one");
+        clock->advance(9min);
+        send("two");
+        clock->advance(2min);
+        resultOf(worker().tick());
+        QVERIFY(outcomes.isEmpty());
+        clock->advance(9min);
+        resultOf(worker().tick());
+        QCOMPARE(outcomes.size(), 2);
+        silence.remove();
+        resultOf(outbox().retryFailedNow());
+        resultOf(worker().tick());
+        QCOMPARE(textsSeenBy(boris), (QStringList{"one", "two"}));
+    }
+
     void theEchoClosesTheRow()
     {
         const QString key = send("hi");

@@ -81,25 +81,6 @@ static bool isWorthRetrying(const UploadTask &task)
     return (task.phase() == UploadTask::Failed || task.phase() == UploadTask::Waiting) && !isRefused;
 }
 
-QCoro::Task<MessageList> Reconnection::textsTooOld()
-{
-    const Turn session = m_parts.session.generation.current();
-    MessageList texts;
-    for (const qint64 chatId : m_parts.messages.chatIds()) {
-        for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-            if (message->status != MessageStatus::failed || message->text.isEmpty() || !message->attachments.isEmpty())
-                continue;
-            const bool isGivenUp = co_await m_parts.sender.isGivenUpForAge(*message);
-            if (!session.isCurrent())
-                co_return MessageList();
-            const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, message->id);
-            if (isGivenUp && present && present->status == MessageStatus::failed)
-                texts.append(present);
-        }
-    }
-    co_return texts;
-}
-
 void Reconnection::noteRetried(const QString &socketId)
 {
     m_retriedOn = socketId;
@@ -118,7 +99,7 @@ QCoro::Task<> Reconnection::retryFailedMessages()
         co_return;
     const Turn session = m_parts.session.generation.current();
     const QString socketId = m_parts.services.socket.socketId();
-    const MessageList texts = co_await textsTooOld();
+    const MessageList texts = co_await m_parts.sender.givenUpTexts();
     if (!session.isCurrent())
         co_return;
     QList<qint64> uploads;

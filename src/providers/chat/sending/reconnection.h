@@ -16,7 +16,6 @@ public:
     void onConnectionRestored();                                    // nobody has told what happened meanwhile
     void askAgain();                                                // at a ping: for what the service has refused for now
     QCoro::Task<> coldStartResumeSends();
-    QCoro::Task<> loadUnsent();
     // What was given up for its age goes out again with a new connection: one written since then doesn't take it along.
     bool hasRetriedBefore(qint64 tempId) const;
 
@@ -25,11 +24,11 @@ public:
 private:
     void resumeSoon();
     void resumeEverything();
-    QCoro::Task<MessageList> textsTooOld();
     QCoro::Task<> retryFailedMessages();
     void noteRetried(const QString &socketId);
     QCoro::Task<> kickOutboxNow();
     QCoro::Task<> sendQueuedNow(bool withFailed);
+    QCoro::Task<> loadUnsent();
     QCoro::Task<> refreshOpenChat();
 
     ChatParts &m_parts;

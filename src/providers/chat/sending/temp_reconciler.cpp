@@ -162,7 +162,7 @@ void TempReconciler::noteRealId(qint64 tempId, qint64 realId)
     m_parts.loader.noteConfirmedId(realId);
     tellAnswers(tempId, realId);
     m_parts.unsent.onConfirmed(tempId, realId);
-    m_parts.sender.onConfirmed();
+    m_parts.sender.onConfirmed(tempId);
 }
 
 // Answers that wait to be sent, perhaps in a later run, have to name the message as the service does.
@@ -277,6 +277,10 @@ void TempReconciler::onMessageSent(const DbOutboxData &row, const OutboxResult &
         return;
     }
     if (!result.isDone()) {
+        if (result.refusal)
+            m_parts.sender.withdraw(temp->id);
+        else if (m_parts.sender.isDriven(temp->id))
+            return;                             // given up there, but it is on its direct way, too
         m_parts.messages.setStatus(chatId, temp->id, MessageStatus::failed);
         m_parts.unsent.onRefused(*temp);
         log(u"outbox: marked temp %1 failed"_s.arg(temp->id) + chatSuffix(chatId) + u" reason=%1)"_s.arg(result.error));

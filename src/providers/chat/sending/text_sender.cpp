@@ -8,12 +8,12 @@
 #include "providers/chat/list/chat_previews.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/uploads/media_uploads.h"
-#include "reconnection.h"
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
 #include "services/sync/v2_capabilities.h"
 #include "services/sync/v2_stack.h"
+#include "services/transport/line.h"
 #include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
@@ -28,8 +28,6 @@
 
 using namespace Qt::Literals::StringLiterals;
 using namespace std::chrono_literals;
-
-static constexpr milliseconds longestWaitForQuestion = 5min;
 
 static std::chrono::seconds backoff(int failures)
 {
@@ -61,7 +59,7 @@ QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options optio
     m_parts.services.database.upsertMessage(temp);
 
     const Turn session = m_parts.session.generation.current();
-    if (isOutboxOpen() && !isSticker && !awaitsReplyTarget(chatId, temp.replyToId)) {
+    if (isOutboxOpen() && !isSticker && temp.replyToId.value_or(0) >= 0) {
         const bool isQueued = co_await queue(temp, givenMeta);
         if (isQueued || !session.isCurrent())
             co_return;
@@ -80,8 +78,7 @@ QCoro::Task<bool> TextSender::queue(Message message, QJsonObject meta)
                                         .replyToId = replyTarget(message.replyToId), .mentions = mentions, .meta = meta};
     const Turn session = m_parts.session.generation.current();
     try {
-        const bool takesAlong = !m_parts.reconnection.hasRetriedBefore(message.id);
-        auto queueing = m_parts.services.outbox.enqueueInTurn(message.chatId, queued, takesAlong);
+        auto queueing = m_parts.services.outbox.enqueueInTurn(message.chatId, placeOf(message.chatId, message.id), queued);
         const bool isQueued = co_await queueing;
         if (!isQueued || !session.isCurrent())
             co_return isQueued;
@@ -138,25 +135,6 @@ QCoro::Task<bool> TextSender::ownedByOutbox(QString opId)
     }
 }
 
-// A reply to a message that is itself on its way needs that one's real id first.
-
-std::optional<qint64> TextSender::replyTarget(std::optional<qint64> messageId) const
-{
-    return messageId && *messageId < 0 ? m_parts.temps.realIdForTemp(*messageId) : messageId;
-}
-
-bool TextSender::awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const
-{
-    if (!messageId || replyTarget(messageId))
-        return false;
-    const auto refusedSince = m_refusedSince.constFind(*messageId);
-    if (refusedSince != m_refusedSince.cend() && m_retries.contains(*messageId)
-        && Clock::current().elapsed() - *refusedSince >= longestWaitForQuestion)
-        return false;                       // the service takes others, but perhaps never that one
-    const MessagePtr replied = m_parts.messages.findLoadedMessage(chatId, *messageId);
-    return replied && replied->status == MessageStatus::sending;
-}
-
 // The direct carrier
 
 QCoro::Task<> TextSender::driveV1Send(qint64 chatId, qint64 tempId)
@@ -181,7 +159,7 @@ QList<qint64> TextSender::takeLine(qint64 chatId, qint64 tempId)
     m_retries.erase(tempId);
     QList<qint64> line{tempId};
     for (const auto &[waitingId, retry] : m_retries) {
-        if (retry.chatId == chatId && (waitingId > tempId || !retry.timer.isActive()))
+        if (retry.chatId == chatId && ((waitingId > tempId && !isStuck(waitingId)) || !retry.timer.isActive()))
             line.append(waitingId);
     }
     for (const qint64 id : std::as_const(line))
@@ -206,129 +184,15 @@ QCoro::Task<> TextSender::sendInTurn(qint64 chatId, qint64 tempId)
     ended.resolve();
 }
 
-bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
-{
-    return std::any_of(m_retries.begin(), m_retries.end(), [=](const auto &entry) {
-        return entry.second.chatId == chatId && entry.first > tempId && entry.second.holdsLater;
-    });
-}
-
-// Texts that were written before this one, also in an earlier run, may be in the outbox or without any carrier.
-QCoro::Task<bool> TextSender::isBehindUnsent(qint64 chatId, qint64 tempId)
-{
-    const Turn session = m_parts.session.generation.current();
-    QList<qint64> earlier = co_await storedUnsentBefore(chatId, tempId);
-    if (!session.isCurrent())
-        co_return false;
-    earlier.removeIf([this](qint64 id) { return m_retries.contains(id); });
-    if (earlier.isEmpty())
-        co_return false;
-    pickUp(chatId, earlier);
-    co_return true;
-}
-
-QCoro::Task<QList<qint64>> TextSender::storedUnsentBefore(qint64 chatId, qint64 tempId)
-{
-    if (!m_parts.services.stack.isReady())
-        co_return QList<qint64>();
-    const Turn session = m_parts.session.generation.current();
-    QList<qint64> earlier;
-    try {
-        earlier = co_await m_parts.services.stack.outbox().unsentBefore(chatId, tempId);
-    } catch (const std::exception &) {
-        co_return QList<qint64>();          // without the database there is no outbox
-    }
-    if (!session.isCurrent())
-        co_return QList<qint64>();
-    earlier.removeIf([this](qint64 id) { return m_parts.temps.realIdForTemp(id).has_value(); });
-    co_return earlier;
-}
-
-void TextSender::pickUp(qint64 chatId, const QList<qint64> &tempIds)
-{
-    const bool areKnown = std::all_of(tempIds.begin(), tempIds.end(), [&](qint64 id) {
-        return m_parts.messages.findLoadedMessage(chatId, id) != nullptr;
-    });
-    inBackground(areKnown ? m_parts.temps.reconcileSendingTemps() : m_parts.reconnection.loadUnsent());
-}
-
-QCoro::Task<> TextSender::retryFailedBefore(qint64 chatId, qint64 tempId)
-{
-    if (!m_parts.services.stack.isReady())
-        co_return;
-    const Turn session = m_parts.session.generation.current();
-    try {
-        const bool withEarlierFailures = !m_parts.reconnection.hasRetriedBefore(tempId);
-        const int count = co_await m_parts.services.stack.outbox().retryFailedBefore(chatId, tempId, withEarlierFailures);
-        if (count > 0 && session.isCurrent())
-            co_await m_parts.temps.syncFailedTempsWithOutbox();
-    } catch (const std::exception &error) {
-        DebugLogService::v2("taking up earlier texts failed: "_L1 + QString::fromUtf8(error.what()), true);
-    }
-}
-
-// They go out again by themselves, so nothing that was written later may go ahead of them. One that the outbox has given up just
-// now may not be shown as failed yet.
-QCoro::Task<bool> TextSender::retryTooOldBefore(qint64 chatId, qint64 tempId)
-{
-    const auto givenUpBehind = m_parts.reconnection.hasRetriedBefore(tempId) ? std::optional(tempId) : std::nullopt;
-    const Turn session = m_parts.session.generation.current();
-    const auto isWaiting = [this](const Message &message) {
-        return message.status == MessageStatus::failed || (message.status == MessageStatus::sending && !isDriven(message.id));
-    };
-    bool hasRetried = false;
-    for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-        if (message->id <= tempId || !isWaiting(*message) || !isV1TextTemp(*message))
-            continue;
-        const bool isGivenUp = co_await isGivenUpForAge(*message, givenUpBehind);
-        if (!session.isCurrent())
-            co_return false;
-        const MessagePtr present = m_parts.messages.findLoadedMessage(chatId, message->id);
-        if (!isGivenUp || !present || !isWaiting(*present))
-            continue;
-        m_tooOld.remove(message->id);
-        m_parts.messages.setStatus(chatId, message->id, MessageStatus::sending);
-        driveV1Send(chatId, message->id);
-        hasRetried = true;
-    }
-    if (hasRetried)
-        m_parts.notify();
-    co_return hasRetried;
-}
-
-QCoro::Task<bool> TextSender::hasUnsentBefore(qint64 chatId, qint64 tempId, bool isFirstTime)
-{
-    const Turn session = m_parts.session.generation.current();
-    if (isFirstTime)
-        co_await retryFailedBefore(chatId, tempId);
-    if (!session.isCurrent())
-        co_return false;
-    if (isFirstTime)
-        co_await retryTooOldBefore(chatId, tempId);
-    if (!session.isCurrent())
-        co_return false;
-    QList<qint64> earlier;
-    for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-        if (message->id > tempId && message->status == MessageStatus::sending && isV1TextTemp(*message))
-            earlier.append(message->id);
-    }
-    if (earlier.isEmpty())
-        earlier = co_await storedUnsentBefore(chatId, tempId);
-    if (!session.isCurrent() || earlier.isEmpty())
-        co_return false;
-    if (isFirstTime)
-        pickUp(chatId, earlier);
-    co_return true;
-}
-
-void TextSender::onConfirmed()
+void TextSender::onConfirmed(qint64 tempId)
 {
     if (m_retries.empty())
         return;
     const Turn session = m_parts.session.generation.current();
-    QMetaObject::invokeMethod(&m_parts.provider, [this, session] {      // once it has its place in the lists
+    QMetaObject::invokeMethod(&m_parts.provider, [this, session, tempId] {      // once it has its place in the lists
         if (!session.isCurrent())
             return;
+        withdraw(tempId);
         for (const auto &[tempId, retry] : m_retries) {
             if (retry.timer.isActive() && !m_attempts.contains(tempId)) {
                 driveV1Send(retry.chatId, tempId);
@@ -338,45 +202,36 @@ void TextSender::onConfirmed()
     }, Qt::QueuedConnection);
 }
 
-// It was deleted while it was in the line, or its chat has ended: then it waits for its author, who may be back there.
-QCoro::Task<bool> TextSender::isStopped(qint64 chatId, qint64 tempId)
-{
-    const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
-    if (!temp || temp->status != MessageStatus::failed)
-        co_return !temp;
-    const bool isGivenUp = co_await isGivenUpForAge(*temp);
-    co_return !isGivenUp;
-}
-
 QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
-    if (const MessagePtr answer = m_parts.messages.findLoadedMessage(chatId, tempId))
-        co_await m_parts.temps.findAnswered(*answer);
-    const bool hasRetried = session.isCurrent() && co_await retryTooOldBefore(chatId, tempId);
-    if (session.isCurrent())
-        co_await m_parts.temps.syncFailedTempsWithOutbox();         // it may have taken up again what it had given up
-    const bool isBehind = session.isCurrent() && co_await isBehindUnsent(chatId, tempId);
-    const bool isOver = session.isCurrent() && co_await isStopped(chatId, tempId);
+    const Next next = co_await decide(chatId, tempId);
     if (!session.isCurrent())
         co_return;
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
-    if (isOver || !temp) {
-        m_attempts.remove(tempId);
-        co_return;
-    }
-    if (isHeld(chatId, tempId)) {
-        Retry &retry = m_retries[tempId];
-        retry.chatId = chatId;
-        retry.holdsLater = true;
-        co_return;
-    }
-    if (hasRetried || isBehind || awaitsReplyTarget(chatId, temp->replyToId)) {
-        retryAfter(backoff(1), chatId, tempId, true);
-        co_return;
-    }
-    ChatService::NewMessage request{.text = temp->text, .idempotencyKey = temp->clientOpId(), .meta = temp->meta,
-                                    .replyToId = replyTarget(temp->replyToId), .stickerPath = temp->stickerPath};
+    if (next == Next::Over || !temp)
+        forget(tempId);
+    else if (next == Next::Wait)
+        waitForOthers(*temp);
+    else
+        co_await post(*temp);
+}
+
+// Behind one that waits for its next attempt it follows that; else it looks again soon.
+void TextSender::waitForOthers(const Message &temp)
+{
+    if (isHeld(temp.chatId, temp.id) || m_retries.contains(temp.replyToId.value_or(0)))
+        m_retries.try_emplace(temp.id, temp.chatId, true);
+    else
+        retryAfter(backoff(1), temp.chatId, temp.id, true);
+}
+
+QCoro::Task<> TextSender::post(Message temp)
+{
+    const qint64 chatId = temp.chatId;
+    const Turn session = m_parts.session.generation.current();
+    ChatService::NewMessage request{.text = temp.text, .idempotencyKey = temp.clientOpId(), .meta = temp.meta,
+                                    .replyToId = replyTarget(temp.replyToId), .stickerPath = temp.stickerPath};
     if (request.meta) {
         request.meta->remove("client_op_id"_L1);
         if (request.meta->isEmpty())
@@ -393,22 +248,30 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
     }
     if (!session.isCurrent())               // its stored copy is sent again, with the same key, when the account is back
         co_return;
-    const bool isOverNow = failure && co_await isStopped(chatId, tempId);
+    if (!failure)
+        co_return confirm(chatId, temp, *confirmed);
+    const bool hasNoLine = isServiceAway(refusalStatus(failure)) && co_await isLineDown(&m_parts.services.socket, m_parts.services.api);
     if (!session.isCurrent())
         co_return;
-    if (isOverNow) {                        // a late refusal ends no group that the user is back in
-        m_attempts.remove(tempId);
-        co_return;
-    }
-    if (failure)
-        takeFailure(chatId, *temp, failure);
-    else
-        confirm(chatId, *temp, *confirmed);
+    if (isOver(chatId, temp.id))            // a late refusal ends no group that the user is back in
+        co_return forget(temp.id);
+    if (hasNoLine)
+        m_refusedSince.remove(temp.id);
+    else if (!m_refusedSince.contains(temp.id))
+        m_refusedSince.insert(temp.id, Clock::current().elapsed());
+    takeFailure(chatId, temp, failure);
+}
+
+void TextSender::forget(qint64 tempId)
+{
+    m_attempts.remove(tempId);
+    m_refusedSince.remove(tempId);
+    m_givenUp.remove(tempId);
 }
 
 void TextSender::confirm(qint64 chatId, const Message &temp, const Message &confirmed)
 {
-    m_attempts.remove(temp.id);
+    forget(temp.id);
     if (!m_parts.temps.replaceTempMessage(chatId, temp.id, confirmed, temp))
         return;
     m_parts.notify();
@@ -439,47 +302,20 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
         m_parts.notify();
     }
     const bool isAway = isServiceAway(refusalStatus(error));
-    if (isAway)
-        m_refusedSince.remove(temp.id);
-    else if (!m_refusedSince.contains(temp.id))
-        m_refusedSince.insert(temp.id, Clock::current().elapsed());
     const auto delay = backoff(failures);
     DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
                               .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));
-    retryAfter(delay, chatId, temp.id, isAway);
+    retryAfter(delay, chatId, temp.id, isAway || failures == 1);
 }
 
 void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal)
 {
-    m_attempts.remove(temp.id);
-    m_refusedSince.remove(temp.id);
-    m_tooOld.remove(temp.id);
+    forget(temp.id);
     const auto reason = refusalStatus(refusal) == 401 ? "HTTP 401: "_L1 : "refused: "_L1;       // as the outbox tells that nobody is signed in
     if (m_parts.services.stack.isReady() && !temp.clientOpId().isNull())
         inBackground(m_parts.services.stack.outbox().noteRefusal(temp.clientOpId(), reason + errorText(refusal)));
     m_parts.messages.setStatus(chatId, temp.id, MessageStatus::failed);
     m_parts.notify();
-}
-
-void TextSender::giveUpForAge(qint64 chatId, qint64 tempId)
-{
-    m_tooOld.insert(tempId);
-    m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
-}
-
-QCoro::Task<bool> TextSender::isGivenUpForAge(Message message, std::optional<qint64> sinceTempId)
-{
-    const bool isTooOld = m_tooOld.contains(message.id) && !sinceTempId;
-    if (!m_parts.services.stack.isReady())
-        co_return isTooOld;
-    try {
-        const auto row = co_await m_parts.services.stack.outbox().findByClientOpId(message.clientOpId());
-        if (!row)
-            co_return isTooOld;
-        co_return row->isGivenUp() && (!sinceTempId || row->nextAttemptAt.toSecsSinceEpoch() >= -*sinceTempId / 1000);
-    } catch (const std::exception &) {
-        co_return isTooOld;                 // without the database there is no outbox
-    }
 }
 
 void TextSender::retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater)
@@ -537,14 +373,14 @@ QCoro::Task<> TextSender::kickV1SendsNow()
 
 void TextSender::withdraw(qint64 tempId)
 {
-    m_attempts.remove(tempId);
+    forget(tempId);
     const auto withdrawn = m_retries.extract(tempId);
     if (withdrawn.empty())
         return;
     const qint64 chatId = withdrawn.mapped().chatId;
     for (const auto &[laterId, retry] : m_retries) {
         if (retry.chatId == chatId && !retry.timer.isActive() && !isHeld(chatId, laterId)) {
-            driveV1Send(chatId, laterId);           // it had waited for that message
+            driveV1Send(chatId, laterId);           // it has waited for that message
             return;
         }
     }
@@ -555,10 +391,8 @@ void TextSender::endTextsOf(qint64 chatId)
 {
     const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     for (const MessagePtr &message : unsent) {
-        m_attempts.remove(message->id);
+        forget(message->id);
         m_retries.erase(message->id);
-        m_refusedSince.remove(message->id);
-        m_tooOld.remove(message->id);
         if (message->status == MessageStatus::sending)
             m_parts.messages.setStatus(chatId, message->id, MessageStatus::failed);
     }
@@ -589,6 +423,6 @@ void TextSender::reset()
     m_retries.clear();
     m_attempts.clear();
     m_refusedSince.clear();
-    m_tooOld.clear();
+    m_givenUp.clear();
     m_lastInLine.clear();
 }

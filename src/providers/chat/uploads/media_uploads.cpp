@@ -335,9 +335,9 @@ QCoro::Task<> MediaUploads::awaitEarlierTexts(UploadTaskPtr task)
 {
     const Turn account = m_parts.session.generation.current();
     milliseconds connectedSince = Clock::current().elapsed();
-    for (bool isFirstTime = true; Clock::current().elapsed() - connectedSince < longestWaitForTexts; isFirstTime = false) {
+    while (Clock::current().elapsed() - connectedSince < longestWaitForTexts) {
         Deferred<> change = nextChange(m_parts.provider);               // from now on: it may come during the question
-        const bool isBehind = co_await m_parts.sender.hasUnsentBefore(task->chatId, task->tempMessageId, isFirstTime);
+        const bool isBehind = co_await m_parts.sender.isBehindOthers(task->chatId, task->tempMessageId);
         if (!isBehind || task->cancelled || !account.isCurrent())
             co_return;
         const auto timer = Clock::current().callAfter(textInterval, [change]() mutable { change.resolve(); });

@@ -1,0 +1,146 @@
+// Which text of a chat goes out when, whatever carries it. PlaceInLine tells which ones go first.
+
+#include "providers/chat/chat_parts.h"
+#include "providers/chat/messages/message_store.h"
+#include "reconnection.h"
+#include "services/sync/v2_stack.h"
+#include "temp_reconciler.h"
+#include "text_sender.h"
+
+using namespace std::chrono_literals;
+
+static constexpr milliseconds longestHold = 5min;
+
+QCoro::Task<TextSender::Next> TextSender::decide(qint64 chatId, qint64 tempId)
+{
+    const Turn session = m_parts.session.generation.current();
+    if (const MessagePtr answer = m_parts.messages.findLoadedMessage(chatId, tempId))
+        co_await m_parts.temps.findAnswered(*answer);
+    const bool isBehind = session.isCurrent() && co_await isBehindOthers(chatId, tempId);
+    if (!session.isCurrent() || isOver(chatId, tempId))
+        co_return Next::Over;
+    const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
+    co_return isBehind || awaitsReplyTarget(chatId, temp->replyToId) ? Next::Wait : Next::Go;
+}
+
+// It was deleted while it was in the line, or its chat has ended: then it waits for its author, who may be back there.
+bool TextSender::isOver(qint64 chatId, qint64 tempId) const
+{
+    const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
+    return !temp || (temp->status == MessageStatus::failed && !m_givenUp.contains(tempId));
+}
+
+PlaceInLine TextSender::placeOf(qint64 chatId, qint64 tempId) const
+{
+    PlaceInLine place{.id = tempId, .isOlderThanConnection = !m_parts.reconnection.hasRetriedBefore(tempId),
+                      .givenUpDirectly = m_givenUp};
+    for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
+        if (message->id == tempId)
+            place.answeredId = message->replyToId.value_or(0);
+        else if (message->status == MessageStatus::failed)
+            place.loaded.insert(message->id);
+    }
+    return place;
+}
+
+QCoro::Task<bool> TextSender::isBehindOthers(qint64 chatId, qint64 tempId)
+{
+    const Turn session = m_parts.session.generation.current();
+    const QList<UnsentText> earlier = co_await textsBefore(chatId, placeOf(chatId, tempId));
+    bool isBehind = false;
+    for (const UnsentText &text : earlier) {
+        if (!session.isCurrent())
+            co_return false;
+        if (m_retries.contains(text.id) || isStuck(text.id) || m_parts.temps.realIdForTemp(text.id))
+            continue;
+        const bool isCarried = m_tracked.contains(text.id) || (text.isQueued() && isOutboxCarried(text.rowStatus));
+        const bool isOnItsWay = isCarried || co_await takeUp(text.id);
+        isBehind |= isOnItsWay;
+    }
+    co_return session.isCurrent() && (isBehind || isHeld(chatId, tempId));
+}
+
+QCoro::Task<QList<UnsentText>> TextSender::textsBefore(qint64 chatId, PlaceInLine place)
+{
+    QList<UnsentText> texts;
+    if (!m_parts.services.stack.isReady())
+        co_return texts;
+    try {
+        texts = co_await m_parts.services.stack.outbox().textsBefore(chatId, place);
+    } catch (const std::exception &) {      // without the database there is no outbox
+    }
+    co_return texts;
+}
+
+// It was given up, or is left of the last run.
+QCoro::Task<bool> TextSender::takeUp(qint64 tempId)
+{
+    const Turn session = m_parts.session.generation.current();
+    const MessagePtr text = co_await m_parts.messages.loadUnsent(tempId);
+    if (!session.isCurrent() || !text)
+        co_return false;
+    m_parts.messages.setStatus(text->chatId, tempId, MessageStatus::sending);
+    m_parts.notify();
+    driveV1Send(text->chatId, tempId);
+    co_return true;
+}
+
+bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
+{
+    return std::any_of(m_retries.begin(), m_retries.end(), [=, this](const auto &entry) {
+        const auto &[id, retry] = entry;
+        return retry.chatId == chatId && id > tempId && retry.holdsLater && !isStuck(id);
+    });
+}
+
+bool TextSender::isStuck(qint64 tempId) const
+{
+    const auto since = m_refusedSince.constFind(tempId);
+    return since != m_refusedSince.cend() && Clock::current().elapsed() - *since >= longestHold;
+}
+
+// An answer to a message that is itself on its way needs that one's real id first.
+
+std::optional<qint64> TextSender::replyTarget(std::optional<qint64> messageId) const
+{
+    return messageId && *messageId < 0 ? m_parts.temps.realIdForTemp(*messageId) : messageId;
+}
+
+bool TextSender::awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const
+{
+    if (!messageId || replyTarget(messageId) || isStuck(*messageId))
+        return false;
+    const MessagePtr replied = m_parts.messages.findLoadedMessage(chatId, *messageId);
+    return replied && replied->status == MessageStatus::sending;
+}
+
+// What was given up for its age
+
+void TextSender::giveUpForAge(qint64 chatId, qint64 tempId)
+{
+    m_givenUp.insert(tempId);
+    m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
+}
+
+QCoro::Task<MessageList> TextSender::givenUpTexts()
+{
+    const Turn session = m_parts.session.generation.current();
+    MessageList texts;
+    for (const qint64 chatId : m_parts.messages.chatIds()) {
+        if (m_parts.messages.temporaryMessages(chatId).isEmpty())
+            continue;
+        PlaceInLine last = placeOf(chatId, -std::numeric_limits<qint64>::max());
+        last.isOlderThanConnection = true;
+        const QList<UnsentText> unsent = co_await textsBefore(chatId, last);
+        if (!session.isCurrent())
+            co_return MessageList();
+        for (const UnsentText &text : unsent) {
+            const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, text.id);
+            if (text.isQueued() || !message || message->status != MessageStatus::failed || message->text.isEmpty())
+                continue;
+            m_givenUp.insert(text.id);
+            texts.append(message);
+        }
+    }
+    co_return texts;
+}
