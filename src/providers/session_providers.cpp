@@ -12,6 +12,7 @@
 #include "chat/chat_settings_provider.h"
 #include "chat/links/linked_places.h"
 #include "chat/list/chat_group_provider.h"
+#include "database/database_service.h"
 #include "database/media_dims_cache.h"
 #include "media/attachment_files.h"
 #include "media/audio_provider.h"
@@ -33,8 +34,8 @@
 #include "services/shell/push_registration.h"
 #include "services/shell/update_service.h"
 #include "services/sync/event_sync.h"
+#include "services/transport/arriving_films.h"
 #include "services/transport/connectivity_probe.h"
-#include "services/transport/media_cache_proxy.h"
 #include "services/voice/transcript_service.h"
 #include "shell/cache_settings_provider.h"
 #include "shell/content_sharing.h"
@@ -55,7 +56,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       chatService(engine.chatService),
       stack(engine.sync.stack),
       chatLog(engine.debugLog),
-      playback(own<MediaCacheProxy>(api, media, ports.machine.folders.cache + "/playback")),
+      arrivingFilms(own<ArrivingFilms>(api, media, ports.machine.folders.cache + "/playback")),
       mediaTools(engine.mediaTools),
       dialogs(*ports.machine.dialogs),
       cameras(*ports.machine.cameras),
@@ -66,7 +67,7 @@ SessionProviders::SessionProviders(const Ports &ports)
       crashReporter(*ports.machine.crashReporter),
       downloads(own<FileDownloads>(api)),
       updates(own<UpdateService>(downloads, *ports.machine.installer, ports.machine.folders.temporary)),
-      films(own<FilmServices>(api, media, playback, players)),
+      films(own<FilmServices>(api, media, arrivingFilms, players)),
       reactionAnimations(own<ReactionAnimationsService>(api, ports.machine.folders)),
       mediaShapes(own<MediaShapes>(media, mediaDims)),
       emojiStatusService(own<EmojiStatusService>(api, preferences)),
@@ -119,6 +120,7 @@ SessionProviders::SessionProviders(const Ports &ports)
     connect(&network, &NetworkProxyProvider::offlineChanged, &chat, &ChatProvider::setOffline);
     connect(&chat, &ChatProvider::reactionAccepted, &recentReactions, &RecentReactions::record);
     connect(&chat, &ChatProvider::messageDeleted, &transcripts, [this](qint64, qint64 messageId) { transcripts.noteDeleted(messageId); });
+    connect(&engine.database, &DatabaseService::mediaOrphaned, &arrivingFilms, &ArrivingFilms::end);
     connect(&security, &SecurityProvider::changed, &audio, [this] {
         if (security.isChatLocked(audio.chatId()))          // it would read the chat aloud, with its player below the lock
             audio.stop();

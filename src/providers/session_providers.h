@@ -71,7 +71,7 @@ public:
     class ChatService &chatService;
     class V2Stack &stack;
     class ChatDebugLog &chatLog;
-    class MediaCacheProxy &playback;
+    class ArrivingFilms &arrivingFilms;
     class MediaTools &mediaTools;
     class FileDialogs &dialogs;
     class Cameras &cameras;

@@ -5,6 +5,9 @@
 #include <QPointer>
 #include <QStringList>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 // For tests: a player that does what the test says.
 class ScriptedPlayer : public MediaPlayer
 {
@@ -12,12 +15,18 @@ class ScriptedPlayer : public MediaPlayer
 
 public:
     QString source;
+    int stream = -1;                        // a copy, as a real one takes
     std::chrono::milliseconds sought{0};
     double volume = 1;
     bool isLooping = false;
 
+    ~ScriptedPlayer() override { close(stream); }
     void open(const QString &opened) override { source = opened; }
-    void open(int handle) override { source = QString::number(handle); }
+    void open(int handle) override
+    {
+        source = QString::number(handle);
+        stream = fcntl(handle, F_DUPFD_CLOEXEC, 0);
+    }
     void play() override { change([](State &state) { state.isPlaying = true; }); }
     void pause() override { change([](State &state) { state.isPlaying = false; }); }
     void seek(std::chrono::milliseconds position) override

@@ -14,7 +14,7 @@
 #include "services/account/account_prefs.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
-#include "services/transport/media_cache_proxy.h"
+#include "services/transport/arriving_films.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/debug_log_service.h"
 #include "utils/step_runner.h"
@@ -127,7 +127,7 @@ QCoro::Task<> LogoutService::clear(Reason reason)
         {"signed out", [&all] { all.api.setSignedOut(); }},
         {"films", [&all, isLast] {
              if (isLast)
-                 all.playback.endAll();
+                 all.arrivingFilms.endAll();
          }},
         {"pictures", [&all, isLast] { return isLast ? all.cacheSettings.clearCache() : done(); }},
         {"opened files", [&all, isLast] {

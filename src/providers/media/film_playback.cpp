@@ -3,7 +3,7 @@
 #include "services/media/media_file_cache.h"
 #include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
-#include "services/transport/media_cache_proxy.h"
+#include "services/transport/arriving_films.h"
 #include "utils/unreadable_pictures.h"
 
 using namespace std::chrono_literals;
@@ -11,10 +11,13 @@ using namespace std::chrono_literals;
 FilmPlayback::FilmPlayback(FilmServices &services, const Film &film, const Manner &manner)
     : m_services(services), m_film(film), m_manner(manner)
 {
+    if (manner.isInBubble)
+        m_resumeAt = services.places.value(film.url + film.file);
 }
 
 FilmPlayback::~FilmPlayback()
 {
+    keepPlace();
     m_life.next();
     if (m_opening)
         Deferred<>(*m_opening).resolve();                   // who waits for it may end
@@ -28,23 +31,55 @@ void FilmPlayback::set(Phase phase)
     emit changed();
 }
 
+void FilmPlayback::setSeen(bool isSeen)
+{
+    if (std::exchange(m_isSeen, isSeen) == isSeen)
+        return;
+    if (isSeen)
+        m_leaving.stop();
+    else
+        leaveSoon();
+}
+
+// What failed stays so, and what is downloaded may arrive.
+void FilmPlayback::leaveSoon()
+{
+    m_leaving.start(5s, [this] {
+        if (m_phase != Downloading && m_phase != Failed)
+            release();
+    });
+}
+
+void FilmPlayback::keepPlace()
+{
+    if (m_phase != Ready)
+        return;
+    m_resumeAt = m_player->state().position;
+    if (m_manner.isInBubble)
+        m_services.places[m_film.url + m_film.file] = m_resumeAt;
+}
+
 void FilmPlayback::load()
 {
-    if (m_phase == Resting)
-        run();
+    if (m_phase != Resting)
+        return;
+    if (!m_isSeen)
+        leaveSoon();
+    run();
 }
 
 void FilmPlayback::loadAnew()
 {
     release();
     m_attempt = 0;
-    run();
+    load();
 }
 
 void FilmPlayback::release()
 {
+    keepPlace();
+    m_ending.stop();
     m_retry.stop();
-    m_patience.stop();
     m_life.next();
     if (const auto opening = std::exchange(m_opening, {}))
         Deferred<>(*opening).resolve();                     // who waits for it may end
@@ -55,6 +90,10 @@ void FilmPlayback::release()
     if (m_player) {
         disconnect(m_player.get(), nullptr, this, nullptr);
         m_player.release()->deleteLater();                  // this may be its own word
+    }
+    if (m_stream) {
+        disconnect(m_stream.get(), nullptr, this, nullptr);
+        m_stream.release()->deleteLater();
     }
     m_isStreaming = false;
     set(Resting);
@@ -70,12 +109,16 @@ QCoro::Task<> FilmPlayback::run()
     try {
         if (m_film.url.isEmpty() && !QFile::exists(m_film.file))
             throw std::runtime_error("Empty video URL, cannot play");
-        QString source = m_film.file;
-        if (source.isEmpty())
-            source = co_await findSource();
+        QString file = m_film.file;
+        if (file.isEmpty())
+            file = co_await findFile();
         if (!life.isCurrent())
             co_return;
-        co_await open(source);
+        if (!m_isSeen && !m_leaving.isActive()) {
+            release();
+            co_return;
+        }
+        co_await open(file);
         if (!life.isCurrent())
             co_return;
         m_attempt = 0;
@@ -93,40 +136,25 @@ QCoro::Task<> FilmPlayback::run()
         failed(failure);
 }
 
-QCoro::Task<QString> FilmPlayback::findSource()
+// Null for one that is played while it arrives.
+QCoro::Task<QString> FilmPlayback::findFile()
 {
     const Turn life = m_life.current();
     co_await m_services.api.token();                        // from now on the headers know it
     if (!life.isCurrent())
         co_return QString();
-    QString source = co_await m_services.media.findFile(m_film.key);
+    QString file = co_await m_services.media.findFile(m_film.key);
     if (!life.isCurrent())
         co_return QString();
-    if (!source.isNull())
-        qInfo("[%s] Cache hit: %s", m_manner.name, qUtf8Printable(source));
-    if (source.isNull() && m_manner.isStreamed && !m_refusesStream) {
-        source = co_await streamAddress();
-        if (!life.isCurrent())
-            co_return QString();
-        m_isStreaming = !source.isNull();
-    }
-    if (source.isNull()) {
-        source = co_await download();
-        if (life.isCurrent() && source.isNull())
+    if (!file.isNull())
+        qInfo("[%s] Cache hit: %s", m_manner.name, qUtf8Printable(file));
+    m_isStreaming = file.isNull() && m_manner.isStreamed && !m_refusesStream;
+    if (file.isNull() && !m_isStreaming) {
+        file = co_await download();
+        if (life.isCurrent() && file.isNull())
             throw std::runtime_error("Failed to download video to cache");
     }
-    co_return source;
-}
-
-QCoro::Task<QString> FilmPlayback::streamAddress()
-{
-    try {
-        co_await m_services.proxy.ensureStarted();
-        co_return m_services.proxy.playbackUrl(m_film.key, m_film.url);
-    } catch (const std::exception &error) {
-        qWarning("[%s] proxy unavailable: %s", m_manner.name, error.what());
-    }
-    co_return QString();
+    co_return file;
 }
 
 // Whole downloads
@@ -193,10 +221,9 @@ QCoro::Task<> FilmPlayback::fetchInto(Deferred<QString> result)
 
 // The player
 
-QCoro::Task<> FilmPlayback::open(QString source)
+QCoro::Task<> FilmPlayback::open(QString file)
 {
-    constexpr milliseconds patience = 15s;
-    m_player = m_services.players.create(m_manner.isCovering ? MediaPlayers::SmallFilm : MediaPlayers::Film);
+    m_player = m_services.players.create(m_manner.isInBubble ? MediaPlayers::SmallFilm : MediaPlayers::Film);
     m_player->setLooping(m_manner.isLooping);
     m_player->setVolume(m_manner.volume);
     m_player->setCovering(m_manner.isCovering);
@@ -204,14 +231,15 @@ QCoro::Task<> FilmPlayback::open(QString source)
     emit changed();                                         // whoever draws it is needed before it begins
     const Deferred<> opening;
     m_opening = opening;
-    m_patience.start(patience, [opening] {
-        Deferred<>(opening).fail(std::make_exception_ptr(std::runtime_error("Video init timed out after 15s (Timeout)")));
-    });
     if (m_resumeAt > 0ms)
         m_player->seek(m_resumeAt);
-    m_player->open(source);
+    if (m_isStreaming) {
+        m_stream = m_services.arriving.play(m_film.key, m_film.url, *m_player);
+        connect(m_stream.get(), &FilmStream::broken, this, &FilmPlayback::breakOff);
+    } else {
+        m_player->open(file);
+    }
     co_await opening;
-    m_patience.stop();
     m_opening.reset();
 }
 
@@ -226,10 +254,26 @@ void FilmPlayback::follow()
             Deferred<>(opening).resolve();
         return;
     }
-    if (m_isStreaming && !state.error.isEmpty())
+    if (state.error.isEmpty())
+        emit moved();
+    else if (m_isStreaming)
         recover();
     else
-        emit moved();
+        failed(QString(state.error));                       // which goes with its player
+}
+
+// What the player reads next won't come. It plays what it has.
+void FilmPlayback::breakOff()
+{
+    if (m_opening) {
+        Deferred<>(*m_opening).fail(m_stream->failure());
+        return;
+    }
+    m_ending.startRepeating(500ms, [this, last = m_player->state().position]() mutable {
+        const milliseconds now = m_player->state().position;
+        if (m_player->state().isPlaying && std::exchange(last, now) == now)
+            recover();
+    });
 }
 
 void FilmPlayback::failed(const QString &error)
@@ -239,19 +283,14 @@ void FilmPlayback::failed(const QString &error)
         recover();
         return;
     }
-    if (m_isStreaming) {
-        m_refusesStream = true;
-        m_services.proxy.cancelFetch(m_film.key);
-    }
-    // All of it is there: it won't be any better the next time, unless the machine was only slow. That has an end, too: each
-    // player of an endless film keeps a core busy for long.
-    const bool isLast = m_attempt + 1 >= m_manner.attempts;
-    const bool isUnplayable = m_player && !m_isStreaming && (isLast || !m_player->state().error.isEmpty());
+    const bool isUnplayable = m_player && !m_isStreaming;   // all of it is there: it won't be any better the next time
     if (isUnplayable)
         UnreadablePictures::add(m_film.url);
+    leaveStream();
     release();
     m_error = error;
-    if (isUnplayable || isLast) {
+    if (isUnplayable || m_attempt + 1 >= m_manner.attempts) {
+        m_resumeAt = 0ms;
         set(Failed);
         return;
     }
@@ -262,10 +301,19 @@ void FilmPlayback::failed(const QString &error)
 
 void FilmPlayback::recover()
 {
-    qWarning("[%s] stream died mid-playback → full-download fallback", m_manner.name);
-    m_resumeAt = m_player->state().position;
-    m_refusesStream = true;
-    m_services.proxy.cancelFetch(m_film.key);
+    qWarning("[%s] stream died mid-playback → full-download fallback: %s", m_manner.name, m_player ? qUtf8Printable(m_player->state().error) : "");
+    leaveStream();
     release();
     run();
+}
+
+// From now on the whole film is wanted.
+void FilmPlayback::leaveStream()
+{
+    if (!std::exchange(m_isStreaming, false))
+        return;
+    m_refusesStream = true;
+    if (m_stream)
+        disconnect(m_stream.get(), nullptr, this, nullptr);
+    m_services.arriving.cancelFetch(m_film.key);
 }

@@ -8,7 +8,8 @@
 #include <stop_token>
 
 class ApiService;
-class MediaCacheProxy;
+class ArrivingFilms;
+class FilmStream;
 class MediaFileCache;
 
 struct Film
@@ -26,13 +27,15 @@ struct FilmServices
 {
     ApiService &api;
     MediaFileCache &media;
-    MediaCacheProxy &proxy;
+    ArrivingFilms &arriving;
     MediaPlayers &players;
     DownloadQueue queue = {};
+    QHash<QString, std::chrono::milliseconds> places = {};  // where those in bubbles go on, by their address
 };
 
 // A film with its player: from the cache, else while it still arrives, else when all of it is there. What fails is tried
-// again, and a film whose way breaks goes on where it was.
+// again. Out of view is out of memory: a film that nobody sees has no player for long. It goes on where it was, as does one
+// whose way breaks.
 class FilmPlayback : public QObject
 {
     Q_OBJECT
@@ -45,6 +48,7 @@ public:
         bool isStreamed = true;             // else it plays when all of it is there
         double volume = 1;
         bool isCovering = false;
+        bool isInBubble = false;            // among many, and it goes on where it was also after it was scrolled away
         bool isLooping = true;
         const char *name = "";              // on the console
     };
@@ -53,6 +57,7 @@ public:
     FilmPlayback(FilmServices &services, const Film &film, const Manner &manner);
     ~FilmPlayback() override;
 
+    void setSeen(bool isSeen);              // at first it is
     void load();                            // does nothing while there is a player, or will be
     void loadAnew();                        // with all attempts
     void release();                         // the player goes, and whatever is on its way; a download stops
@@ -70,22 +75,26 @@ signals:
 
 private:
     QCoro::Task<> run();
-    QCoro::Task<QString> findSource();
-    QCoro::Task<QString> streamAddress();
+    QCoro::Task<QString> findFile();
     QCoro::Task<QString> download();
     QCoro::Task<> fetchInTurn(Deferred<QString> result);
     QCoro::Task<QString> fetch(Deferred<QString> result);
     QCoro::Task<> fetchInto(Deferred<QString> result);
-    QCoro::Task<> open(QString source);
+    QCoro::Task<> open(QString file);
     void follow();
+    void breakOff();
+    void keepPlace();
+    void leaveSoon();
     void failed(const QString &error);
     void recover();
+    void leaveStream();
     void set(Phase phase);
 
     FilmServices &m_services;
     const Film m_film;
     const Manner m_manner;
     std::unique_ptr<MediaPlayer> m_player;
+    std::unique_ptr<FilmStream> m_stream;   // to the player
     Phase m_phase = Resting;
     double m_progress = 0;
     bool m_isStreaming = false;
@@ -96,7 +105,9 @@ private:
     std::optional<Deferred<QString>> m_download;
     std::stop_source m_stop;                // of its bytes; who only leaves lets them come into the cache
     std::optional<Deferred<>> m_opening;
-    Timer m_patience;
+    Timer m_ending;                         // of a stream that broke
     Timer m_retry;
+    bool m_isSeen = true;
+    Timer m_leaving;
     Turns m_life;
 };

@@ -25,7 +25,7 @@
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
 #include "services/sync/event_sync.h"
-#include "services/transport/media_cache_proxy.h"
+#include "services/transport/arriving_films.h"
 #include "services/transport/web_socket_service.h"
 #include "services/voice/transcript_service.h"
 #include "theme/motion.h"
@@ -94,7 +94,7 @@ void Program::connectParts()
     QObject::connect(m_machine.connectivity.get(), &Connectivity::interrupted, &m_root, [this] {
         m_engine.leaveConnections();
         m_media.leaveConnections();
-        m_providers.playback.leaveConnections();
+        m_providers.arrivingFilms.leaveConnections();
         m_providers.downloads.leaveConnections();
     });
     QObject::connect(&m_engine.socket, &WebSocketService::resubscribed, &m_look.recentPictures, &RecentPictures::askAgain);

@@ -43,7 +43,6 @@ private:
     const QStringList m_folders;            // the one in use, then that of earlier versions
     DeadAwareFileService m_files, m_foreignFiles;           // other hosts may never end, and keep none of the service's away
     QHash<QString, std::shared_ptr<Fetch>> m_fetches;
-    Turns m_contents;                       // moves on when all of it is thrown away
     MediaStore m_store;                     // the librarian's
     Worker m_librarian{Worker::KeepingFiles};
     Worker m_cleaner;                       // slow, and in nobody's way

@@ -33,6 +33,10 @@ public:
     virtual QCoro::Task<int> removeKeys(QStringList keys) = 0;              // how many there were
 
     Turn life() const { return m_life.current(); }                          // ends with the cache
+    Turn contents() const { return m_contents.current(); }                  // ends when all of it is thrown away
+
+protected:
+    Turns m_contents;
 
 private:
     Turns m_life;

@@ -38,9 +38,9 @@ QCoro::Task<std::shared_ptr<const MediaDownload>> MediaDownload::whole(MediaSour
     co_return download;
 }
 
-MediaDownload *MediaDownload::ahead(qint64 begin, QObject *parent) const
+std::unique_ptr<MediaDownload> MediaDownload::ahead(qint64 begin) const
 {
-    return new MediaDownload(m_source, begin, parent);
+    return std::make_unique<MediaDownload>(m_source, begin);
 }
 
 void MediaDownload::cancel()

@@ -26,7 +26,7 @@ public:
                                                                    std::stop_token stop = {});
 
     // The rest of the same file from there on, for a player that is far ahead of what has arrived.
-    MediaDownload *ahead(qint64 begin, QObject *parent) const;
+    std::unique_ptr<MediaDownload> ahead(qint64 begin) const;
     void cancel();
     void doubtConnection();                                 // it must bring something soon
 

@@ -17,6 +17,7 @@ void Attendance::watch(QQuickWindow &window)
         follow();
     });
     connect(&window, &QWindow::visibilityChanged, this, &Attendance::followView);
+    followView();
     lookAgain();
 }
 
@@ -29,15 +30,10 @@ void Attendance::setSeen(bool isSeen)
 
 void Attendance::setBehindLock(bool isBehindLock)
 {
-    if (std::exchange(m_isBehindLock, isBehindLock) != isBehindLock)
+    const bool wasBehindLock = std::exchange(m_isBehindLock, isBehindLock);
+    followView();                               // who hears of the lock asks for that
+    if (wasBehindLock != isBehindLock)
         emit lockChanged();
-    followView();
-}
-
-bool Attendance::isOnScreen() const
-{
-    const QWindow::Visibility visibility = m_window ? m_window->visibility() : QWindow::AutomaticVisibility;
-    return visibility != QWindow::Hidden && visibility != QWindow::Minimized && !m_isBehindLock;
 }
 
 bool Attendance::eventFilter(QObject *, QEvent *event)
@@ -93,7 +89,12 @@ void Attendance::followExposure()
 
 void Attendance::followView()
 {
-    const bool isInView = m_isSeen || (isWaylandWindow() && m_isExposed && isOnScreen());
+    const QWindow::Visibility visibility = m_window ? m_window->visibility() : QWindow::AutomaticVisibility;
+    const bool isOnScreen = visibility != QWindow::Hidden && visibility != QWindow::Minimized && !m_isBehindLock
+        && (m_isExposed || !isWaylandWindow());
+    if (std::exchange(m_isOnScreen, isOnScreen) != isOnScreen)
+        emit screenChanged();
+    const bool isInView = m_isSeen || (isWaylandWindow() && isOnScreen);
     if (std::exchange(m_isInView, isInView) != isInView)
         emit viewChanged();
 }

@@ -17,6 +17,7 @@ class Attendance : public QObject
     Q_PROPERTY(bool isHere READ isHere NOTIFY changed)
     Q_PROPERTY(bool isSeen READ isSeen NOTIFY seenChanged)
     Q_PROPERTY(bool isInView READ isInView NOTIFY viewChanged)
+    Q_PROPERTY(bool isOnScreen READ isOnScreen NOTIFY screenChanged)
     Q_PROPERTY(bool isBehindLock READ isBehindLock NOTIFY lockChanged)      // the desktop's
 
 public:
@@ -30,12 +31,13 @@ public:
     bool isInView() const { return m_isInView; }        // on Wayland also without the focus, where nobody knows what covers it
     bool isBehindLock() const { return m_isBehindLock; }
     void setBehindLock(bool isBehindLock);
-    bool isOnScreen() const;                    // not in the tray, minimised or behind the lock
+    bool isOnScreen() const { return m_isOnScreen; }    // not in the tray, minimised or behind the lock
 
 signals:
     void changed();
     void seenChanged();
     void viewChanged();
+    void screenChanged();
     void lockChanged();
 
 protected:
@@ -52,6 +54,7 @@ private:
     bool m_isHere = true;                       // while nobody watches
     bool m_isSeen = true;
     bool m_isInView = true;
+    bool m_isOnScreen = true;
     bool m_isExposed = true;
     bool m_isBehindLock = false;
     Timer m_looking;

@@ -1,6 +1,7 @@
 #include "database/database_service.h"
 #include "kit/passing_time.h"
 #include "kit/shared_machine.h"
+#include "platform/player/scripted_player.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/chat_memory.h"
@@ -10,11 +11,9 @@
 #include "providers/emoji/own_emoji_status.h"
 #include "services/sync/event_sync.h"
 #include "services/transport/api_service.h"
-#include "services/transport/media_cache_proxy.h"
+#include "services/transport/arriving_films.h"
 #include "services/transport/web_socket_service.h"
 #include "services/voice/transcript_service.h"
-
-#include <QNetworkReply>
 
 using namespace std::chrono_literals;
 
@@ -307,13 +306,11 @@ private slots:
         wait(pictures.putFile("http://host/a.png", m_machine->client.home.filePath("preferences.json"), "picture", "png"));
         const QString opened = m_machine->client.folders.temporary + "/attachments/1-a";
         QVERIFY(QDir().mkpath(opened));
-        MediaCacheProxy &films = m_machine->all.playback;
-        wait(films.ensureStarted());
+        ArrivingFilms &films = m_machine->all.arrivingFilms;
         m_service->on("GET", "/media/film.mp4").hold();
-        QNetworkAccessManager player;
-        const QUrl address(films.playbackUrl("film", m_service->origin() + "/media/film.mp4"));
-        const std::unique_ptr<QNetworkReply> film(player.get(QNetworkRequest(address)));
-        QTRY_VERIFY(films.progressOf("film"));
+        ScriptedPlayer player;
+        const auto stream = films.play("film", m_service->origin() + "/media/film.mp4", player);
+        QVERIFY(films.progressOf("film"));
         wait(m_machine->all.logout.performFullLogout());
         QVERIFY(!films.progressOf("film"));
         QVERIFY(wait(pictures.findFile("picture")).isNull());

@@ -1,3 +1,4 @@
+#include "kit/film_reader.h"
 #include "kit/manual_clock.h"
 #include "kit/test_account.h"
 #include "kit/test_providers.h"
@@ -5,6 +6,7 @@
 #include "providers/media/film_playback.h"
 #include "service/domains/files.h"
 #include "services/media/media_file_cache.h"
+#include "services/transport/arriving_films.h"
 #include "utils/unreadable_pictures.h"
 
 using namespace std::chrono_literals;
@@ -29,7 +31,10 @@ class FilmPlaybackTest : public QObject
     {
         return waitUntil([&] { return player() && player()->source.contains(what); });
     }
+    bool streams() { return waitUntil([&] { return player() && player()->stream >= 0; }); }        // while it still arrives
     void makeReady() { player()->change([](auto &state) { state.isReady = true; }); }
+    void fail(const char *error) { player()->change([=](auto &state) { state.error = error; }); }
+    void cache() { resultOf(m_providers->all.media.getFile({.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File})); }
 
 private slots:
     void init()
@@ -41,7 +46,7 @@ private slots:
         m_account->open();
         m_providers = std::make_unique<TestProviders>(*m_account);
         SessionProviders &all = m_providers->all;
-        m_services = std::make_unique<FilmServices>(all.api, all.media, all.playback, m_players);
+        m_services = std::make_unique<FilmServices>(all.api, all.media, all.arrivingFilms, m_players);
         m_service->with([](standin::World &world) { world.files->put("/media/films/a.mp4", QByteArray(50'000, 'f'), "video/mp4"); });
         m_film = {m_service->origin() + "/media/films/a.mp4", "kolta_media_films/a.mp4", 50'000};
     }
@@ -59,14 +64,14 @@ private slots:
     {
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
-        QVERIFY(opens("http://127.0.0.1"));
+        QVERIFY(streams());
         QCOMPARE(playback.phase(), FilmPlayback::Loading);
         makeReady();
         QCOMPARE(playback.phase(), FilmPlayback::Ready);
         QVERIFY(playback.isStreaming());
         playback.release();
 
-        resultOf(m_providers->all.media.getFile({.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File}));
+        cache();
         playback.load();
         QVERIFY(opens(m_account->machine.machine.folders.cache));
         QVERIFY(!playback.isStreaming());
@@ -76,10 +81,10 @@ private slots:
     {
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
-        QVERIFY(opens("http://"));
+        QVERIFY(streams());
         makeReady();
         player()->seek(83s);
-        player()->change([](auto &state) { state.error = "gone"; });
+        fail("gone");
         QVERIFY(waitUntil([&] { return player() && player()->source.startsWith('/'); }));
         QCOMPARE(player()->sought, 83s);
         makeReady();
@@ -90,9 +95,9 @@ private slots:
     {
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
-        QVERIFY(opens("http://"));
+        QVERIFY(streams());
         m_service->on("GET", "/media/films/*").answer(503);
-        m_clock->advance(15s);                              // it never gets ready
+        fail("no film");
         for (int attempt = 1; attempt < manner.attempts; ++attempt) {
             QVERIFY(!playback.player());
             QCOMPARE(playback.phase(), FilmPlayback::Loading);
@@ -102,45 +107,133 @@ private slots:
         QCOMPARE(playback.phase(), FilmPlayback::Failed);
     }
 
-    void triesAgainWhenTheMachineWasSlow()
+    void playsWhatHasArrivedBeforeTheBreak()
     {
-        resultOf(m_providers->all.media.getFile({.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File}));
+        m_service->on("GET", "/media/films/*").once().pace(10'000, 1).breakAfter(20'000);
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
+        QVERIFY(streams());
+        makeReady();
+        player()->play();
+        FilmReader(*player()).ask(40'000);
+        QVERIFY(waitUntil([&] { return !m_providers->all.arrivingFilms.progressOf(m_film.key); }));
+        rest();
+        for (const milliseconds position : {500ms, 1000ms, 1500ms}) {
+            player()->change([=](auto &state) { state.position = position; });
+            m_clock->advance(500ms);
+            QVERIFY(playback.isStreaming());
+        }
+        m_clock->advance(500ms);
         QVERIFY(opens(m_account->machine.machine.folders.cache));
-        m_clock->advance(15s);
-        QCOMPARE(playback.phase(), FilmPlayback::Loading);
-        QVERIFY(!UnreadablePictures::has(m_film.url));
+        QCOMPARE(player()->sought, 1500ms);
+    }
+
+    // The player says so as soon as it misses something, not when the line breaks.
+    void fetchesTheWholeFilmWhenItsWayBreaks()
+    {
+        m_service->on("GET", "/media/films/*").once().answer(503);
+        FilmPlayback playback(*m_services, m_film, manner);
+        playback.load();
+        QVERIFY(streams());
+        FilmReader(*player()).ask(0);
+        QVERIFY(waitUntil([&] { return !playback.player(); }));
         m_clock->advance(2s);
-        QVERIFY(waitUntil([&] { return m_players.all.size() == 2; }));
+        QVERIFY(opens(m_account->machine.machine.folders.cache));
         makeReady();
         QCOMPARE(playback.phase(), FilmPlayback::Ready);
     }
 
-    void triesNoFilmAgainThatNeverGetsReady()
+    // Five seconds after a film has gone from view its player is gone, too.
+    void outOfViewIsOutOfMemory()
     {
-        resultOf(m_providers->all.media.getFile({.url = m_film.url, .key = m_film.key, .kind = DownloadKind::File}));
+        cache();
+        FilmPlayback playback(*m_services, m_film, {.isInBubble = true, .name = "test"});
+        playback.load();
+        QVERIFY(opens(m_account->machine.machine.folders.cache));
+        makeReady();
+        player()->seek(42s);
+        playback.setSeen(false);
+        m_clock->advance(4s);
+        playback.setSeen(true);
+        m_clock->advance(10s);
+        QCOMPARE(playback.phase(), FilmPlayback::Ready);
+        playback.setSeen(false);
+        m_clock->advance(5s);
+        QVERIFY(waitUntil([&] { return !player(); }));
+        QCOMPARE(playback.phase(), FilmPlayback::Resting);
+
+        playback.loadAnew();                                // pressed where little of it can be seen
+        QVERIFY(waitUntil([&] { return player(); }));
+        makeReady();
+        m_clock->advance(5s);
+        QVERIFY(waitUntil([&] { return !player(); }));
+
+        playback.setSeen(true);
+        playback.load();
+        QVERIFY(waitUntil([&] { return player(); }));
+        QCOMPARE(player()->sought, 42s);
+        makeReady();
+    }
+
+    void bubblesGoOnAlsoAfterTheyWereScrolledAway()
+    {
+        cache();
+        constexpr FilmPlayback::Manner inBubble{.isInBubble = true, .name = "test"}, inViewer{.name = "test"};
+        const auto startOf = [&](const FilmPlayback::Manner &manner) {
+            FilmPlayback playback(*m_services, m_film, manner);
+            playback.load();
+            const bool isThere = waitUntil([&] { return playback.player(); });
+            const auto start = isThere ? player()->sought : -1s;
+            makeReady();
+            player()->seek(start + 42s);
+            return start;
+        };
+        QCOMPARE(startOf(inBubble), 0s);
+        QCOMPARE(startOf(inBubble), 42s);
+        QCOMPARE(startOf(inViewer), 0s);
+        QCOMPARE(startOf(inBubble), 84s);
+    }
+
+    // A whole download may arrive, but gets no player.
+    void whatArrivesUnseenWaits()
+    {
+        FilmPlayback playback(*m_services, m_film, {.isStreamed = false, .name = "test"});
+        auto &film = m_service->on("GET", "/media/films/*").hold();
+        playback.load();
+        QVERIFY(waitUntil([&] { return playback.phase() == FilmPlayback::Downloading && film.waiting() > 0; }));
+        playback.setSeen(false);
+        m_clock->advance(5s);
+        QCOMPARE(playback.phase(), FilmPlayback::Downloading);
+        film.release();
+        QVERIFY(waitUntil([&] { return playback.phase() == FilmPlayback::Resting; }));
+        QVERIFY(m_players.all.isEmpty());
+        QVERIFY(!resultOf(m_providers->all.media.findFile(m_film.key)).isNull());
+    }
+
+    void aPlayerThatDiesIsTheEndOfItsFilm()
+    {
+        cache();
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
-        for (int attempt = 1; attempt <= manner.attempts; ++attempt) {
-            QVERIFY(!UnreadablePictures::has(m_film.url));
-            QVERIFY(waitUntil([&] { return m_players.all.size() == attempt; }));
-            m_clock->advance(15s);
-            m_clock->advance(attempt * 2000ms);
-        }
+        QVERIFY(opens(m_account->machine.machine.folders.cache));
+        makeReady();
+        fail("gone");
         QCOMPARE(playback.phase(), FilmPlayback::Failed);
-        QVERIFY(UnreadablePictures::has(m_film.url));
+        playback.loadAnew();
+        QVERIFY(waitUntil([&] { return playback.player(); }));
+        makeReady();
+        QCOMPARE(playback.phase(), FilmPlayback::Ready);
     }
 
     void triesNoFilmAgainThatIsThere()
     {
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
-        QVERIFY(opens("http://"));
-        player()->change([](auto &state) { state.error = "broken"; });
+        QVERIFY(streams());
+        fail("broken");
         m_clock->advance(2s);
         QVERIFY(opens(m_account->machine.machine.folders.cache));
-        player()->change([](auto &state) { state.error = "too large"; });
+        fail("too large");
         QCOMPARE(playback.phase(), FilmPlayback::Failed);
         QCOMPARE(playback.error(), "too large");
         QVERIFY(UnreadablePictures::has(m_film.url));       // nor by itself, where it is seen again
@@ -150,8 +243,8 @@ private slots:
     {
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
-        QVERIFY(opens("http://"));
-        player()->change([](auto &state) { state.error = "broken"; });
+        QVERIFY(streams());
+        fail("broken");
         QCOMPARE(playback.phase(), FilmPlayback::Loading);  // it would be tried again
         playback.release();
         m_clock->advance(10s);
@@ -169,7 +262,7 @@ private slots:
             playbacks.push_back(std::make_unique<FilmPlayback>(*m_services, film, manner));
             playbacks.back()->load();
             QVERIFY(waitUntil([&] { return playbacks.back()->player(); }));
-            player()->change([](auto &state) { state.error = "broken"; });          // from now on the whole film is wanted
+            fail("broken");          // from now on the whole film is wanted
             m_clock->advance(2s);
         }
         QVERIFY(waitUntil([&] { return playbacks[2]->phase() == FilmPlayback::Downloading && playbacks[3]->phase() == FilmPlayback::Queued

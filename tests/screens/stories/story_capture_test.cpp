@@ -273,9 +273,13 @@ private slots:
         QFETCH(int, duration);
         QFETCH(StoryTrimmer::Grip, grip);
         QFETCH(int, time);
+        m_window = std::make_unique<MediaWindow>(m_service);
+        SessionProviders &all = m_window->providers.all;
+        ScriptedPlayers players;
+        FilmServices films{all.api, all.media, all.arrivingFilms, players};
         StoryTrimmer trimmer;
-        auto *player = new ScriptedPlayer;
-        trimmer.open("film.mp4", std::unique_ptr<MediaPlayer>(player));
+        trimmer.open(QCoreApplication::applicationFilePath(), films);
+        ScriptedPlayer *player = players.all.first();
         player->change([=](MediaPlayer::State &state) { state = {.isReady = true, .duration = milliseconds(duration), .size = {9, 16}}; });
         trimmer.drag(grip, time);
         advance(1s);

@@ -4,11 +4,6 @@
 #include "providers/session_providers.h"
 #include "utils/time_text.h"
 #include "widgets/engine/engine_object.h"
-#include "widgets/engine/visible_part.h"
-#include "widgets/window/attendance.h"
-#include "widgets/window/keyboard_focus.h"
-
-#include <QQuickWindow>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -31,29 +26,28 @@ void HoneycombPlayer::setVideo(const RoundVideo &video)
 void HoneycombPlayer::componentComplete()
 {
     QQuickItem::componentComplete();
-    connect(engineObject<Attendance>(qmlEngine(this)), &Attendance::lockChanged, this, &HoneycombPlayer::see);
-    connect(engineObject<KeyboardFocus>(qmlEngine(this)), &KeyboardFocus::coverChanged, this, &HoneycombPlayer::see);
+    connect(&m_sight, &Sight::looked, this, &HoneycombPlayer::see);
+    m_sight.begin();
     renew();
 }
 
 // One's own plays on when it has been sent, and comes from the service the next time.
 void HoneycombPlayer::renew()
 {
-    constexpr FilmPlayback::Manner manner{.isCovering = true, .isLooping = false, .name = "HoneycombMessage"};
+    constexpr FilmPlayback::Manner manner{.isCovering = true, .isInBubble = true, .isLooping = false, .name = "HoneycombMessage"};
     const Honeycomb &record = m_video.record;
     const ::Film film{record.fullVideoUrl(), record.cacheKey(), record.fileSize, record.videoUrl.isEmpty() ? m_video.localFile : QString()};
     if (isReady() || (m_film && m_film->film() == film))
         return;
     const bool isAwaited = isLoading();
     m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films, film, manner);
+    m_film->setSeen(m_isVisible);
     connect(m_film.get(), &FilmPlayback::moved, this, &HoneycombPlayer::follow);
     connect(m_film.get(), &FilmPlayback::changed, this, [this] {
         if (!isReady())
             stop();
         else if (m_isWanted && !m_isPlaying)
             play();
-        else if (!m_isVisible)
-            releaseLater();
         emit changed();
         emit moved();
     });
@@ -121,38 +115,13 @@ void HoneycombPlayer::follow()
 
 // Being seen
 
-void HoneycombPlayer::itemChange(ItemChange change, const ItemChangeData &value)
-{
-    QQuickItem::itemChange(change, value);
-    if (change != ItemSceneChange || !value.window)
-        return;
-    connect(value.window, &QQuickWindow::afterAnimating, this, &HoneycombPlayer::see, Qt::UniqueConnection);
-    connect(value.window, &QWindow::visibilityChanged, this, &HoneycombPlayer::see, Qt::UniqueConnection);
-}
-
 void HoneycombPlayer::see()
 {
-    if (!isComponentComplete() || width() <= 0 || !window())
+    if (std::exchange(m_isVisible, m_sight.isSeen()) == m_sight.isSeen())
         return;
-    const bool isCovered = engineObject<KeyboardFocus>(qmlEngine(this))->cover() != nullptr;       // the program is locked
-    const QRectF part = engineObject<Attendance>(qmlEngine(this))->isOnScreen() && !isCovered ? visiblePart(*this) : QRectF();
-    const bool isVisible = part.width() * part.height() > 0.3 * width() * height();
-    if (std::exchange(m_isVisible, isVisible) == isVisible)
-        return;
-    if (isVisible) {
-        m_releasing.stop();
-        return;
-    }
-    pauseInline();
-    releaseLater();
-}
-
-void HoneycombPlayer::releaseLater()
-{
-    m_releasing.start(30s, [this] {
-        if (isReady())
-            m_film->release();
-    });
+    m_film->setSeen(m_isVisible);
+    if (!m_isVisible)
+        pauseInline();
 }
 
 // Looks

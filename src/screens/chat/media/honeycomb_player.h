@@ -4,8 +4,9 @@
 #include "providers/media/film_playback.h"
 #include "round_video.h"
 #include "screens/chat/bubble/message_row_item.h"
+#include "widgets/window/sight.h"
 
-// Plays a round video with its sound. Out of sight it pauses, and after a while it gives its player back.
+// Plays a round video with its sound. Out of sight it pauses.
 class HoneycombPlayer : public QQuickItem, private InlinePlayback::Film
 {
     Q_OBJECT
@@ -49,7 +50,6 @@ signals:
 
 protected:
     void componentComplete() override;
-    void itemChange(ItemChange change, const ItemChangeData &value) override;
 
 private:
     void playInline() override {}           // only the user starts it
@@ -57,7 +57,6 @@ private:
 
     void renew();
     void see();
-    void releaseLater();
     void play();
     void stop();
     void follow();
@@ -66,8 +65,8 @@ private:
     MessageRowItem *m_row = nullptr;
     QPointer<ConversationMessages> m_conversation;          // in which it has played; the row may go before this
     std::unique_ptr<FilmPlayback> m_film;
+    Sight m_sight{*this, 0.3};
     bool m_isVisible = false;
     bool m_isWanted = false;                // it is to sound, as soon as it can
     bool m_isPlaying = false;
-    Timer m_releasing;
 };

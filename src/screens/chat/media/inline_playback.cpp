@@ -25,7 +25,7 @@ void InlinePlayback::unregister(Film &film)
 void InlinePlayback::schedule()
 {
     m_choosing.start(200ms, [this] {
-        if (m_isSuspended)
+        if (m_suspended)
             return;
         if (m_isScrolling)
             schedule();
@@ -51,11 +51,12 @@ void InlinePlayback::setScrollActive(bool isActive)
         schedule();
 }
 
-void InlinePlayback::suspend(bool isSuspended)
+void InlinePlayback::suspend(Reason reason, bool isSuspended)
 {
-    if (std::exchange(m_isSuspended, isSuspended) == isSuspended)
+    const int before = std::exchange(m_suspended, isSuspended ? m_suspended | reason : m_suspended & ~reason);
+    if (!before == !m_suspended)
         return;
-    if (!isSuspended) {
+    if (!m_suspended) {
         schedule();
         return;
     }
@@ -67,7 +68,7 @@ void InlinePlayback::suspend(bool isSuspended)
 
 void InlinePlayback::playAtOnce(Film &film)
 {
-    if (m_isSuspended)
+    if (m_suspended)
         return;
     Film *const before = std::exchange(m_current, &film);
     if (before && before != &film)
@@ -78,7 +79,7 @@ void InlinePlayback::playAtOnce(Film &film)
 void InlinePlayback::playLoud(const Film &film)
 {
     m_loud = &film;
-    suspend(true);
+    suspend(Loud, true);
 }
 
 void InlinePlayback::endLoud(const Film &film)
@@ -86,5 +87,5 @@ void InlinePlayback::endLoud(const Film &film)
     if (m_loud != &film)
         return;
     m_loud = nullptr;
-    suspend(false);
+    suspend(Loud, false);
 }

@@ -6,8 +6,6 @@
 #include "utils/time_text.h"
 #include "utils/unreadable_pictures.h"
 #include "widgets/engine/engine_object.h"
-#include "widgets/engine/visible_part.h"
-#include "widgets/window/attendance.h"
 
 #include <QQuickWindow>
 
@@ -17,7 +15,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 largestByItself = 28 << 20;
-constexpr FilmPlayback::Manner manner{.attempts = 5, .waitsItsTurn = true, .volume = 0, .isCovering = true, .name = "InlineVideoPlayer"};
+constexpr FilmPlayback::Manner manner{.attempts = 5, .waitsItsTurn = true, .volume = 0, .isCovering = true, .isInBubble = true, .name = "InlineVideoPlayer"};
 
 } // namespace
 
@@ -46,13 +44,15 @@ void InlineVideo::componentComplete()
 {
     if (!isComponentComplete()) {
         QQuickItem::componentComplete();
-        connect(engineObject<Attendance>(qmlEngine(this)), &Attendance::lockChanged, this, &InlineVideo::see);
+        connect(&m_sight, &Sight::looked, this, &InlineVideo::see);
+        m_sight.begin();
     }
     m_film.reset();
     if (m_tile.file.path.isEmpty())
         return;
     m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films,
                                             ::Film{m_tile.file.fullUrl(), m_tile.file.cacheKey(), m_tile.file.size.value_or(0)}, manner);
+    m_film->setSeen(m_isVisible);
     connect(m_film.get(), &FilmPlayback::changed, this, &InlineVideo::restart);
     connect(m_film.get(), &FilmPlayback::moved, this, &InlineVideo::follow);
     lookIntoCache();
@@ -71,23 +71,13 @@ QCoro::Task<> InlineVideo::lookIntoCache()
     emit changed();
 }
 
-void InlineVideo::itemChange(ItemChange change, const ItemChangeData &value)
-{
-    QQuickItem::itemChange(change, value);
-    if (change != ItemSceneChange || !value.window)
-        return;
-    connect(value.window, &QQuickWindow::afterAnimating, this, &InlineVideo::see, Qt::UniqueConnection);
-    connect(value.window, &QWindow::visibilityChanged, this, &InlineVideo::see, Qt::UniqueConnection);
-}
-
 // Being seen
 
 void InlineVideo::see()
 {
-    if (!isComponentComplete() || !m_row || !m_row->messages() || width() <= 0 || !window())
+    if (!m_row || !m_row->messages())
         return;
-    const QRectF part = engineObject<Attendance>(qmlEngine(this))->isOnScreen() ? visiblePart(*this) : QRectF();
-    const bool isVisible = part.width() * part.height() > 0.5 * width() * height();
+    const bool isVisible = m_sight.isSeen();
     const qreal middle = mapToScene({0, height() / 2}).y();
     if (isVisible == m_isVisible && (!isVisible || middle == m_seenAt))
         return;
@@ -99,18 +89,18 @@ void InlineVideo::see()
 void InlineVideo::setVisible(bool isVisible)
 {
     const bool wasVisible = std::exchange(m_isVisible, isVisible);
+    if (m_film)
+        m_film->setSeen(isVisible);
     if (!isVisible) {
         m_settling.stop();
         others().unregister(*this);
         pauseInline();
-        releaseLater();
         emit changed();
         return;
     }
     if (!wasVisible && std::exchange(m_isResting, false))
         m_rounds = 0;
     report();
-    m_releasing.stop();
     loadSoon();
     if (!wasVisible)
         emit changed();
@@ -122,15 +112,6 @@ void InlineVideo::report()
         others().unregister(*this);         // another one may play
     else
         others().report(*this, std::abs(m_seenAt - window()->height() / 2.0));
-}
-
-// What failed stays so, and what is downloaded may arrive.
-void InlineVideo::releaseLater()
-{
-    m_releasing.start(5s, [this] {
-        if (m_film && m_film->phase() != FilmPlayback::Downloading && m_film->phase() != FilmPlayback::Failed)
-            m_film->release();
-    });
 }
 
 bool InlineVideo::mayLoad() const
@@ -185,8 +166,6 @@ void InlineVideo::restart()
         learnShape();
         if (m_isVisible && window())
             report();
-        else
-            releaseLater();
     } else {
         m_watching.stop();
     }

@@ -3,6 +3,7 @@
 #include "inline_playback.h"
 #include "media_grid.h"
 #include "providers/media/film_playback.h"
+#include "widgets/window/sight.h"
 
 // A video in its bubble: loads by itself when it is small and looked at, plays without a sound, and rests after the
 // second time.
@@ -51,7 +52,6 @@ signals:
 
 protected:
     void componentComplete() override;
-    void itemChange(ItemChange change, const ItemChangeData &value) override;
 
 private:
     void playInline() override;
@@ -64,7 +64,6 @@ private:
     bool mayLoad() const;
     void loadSoon();                        // unless it is out of sight by then
     void load();
-    void releaseLater();
     void learnShape();
     void follow();
     void kick();
@@ -87,7 +86,8 @@ private:
     std::chrono::milliseconds m_lastProgress{0};
     std::chrono::milliseconds m_lastShown{0};
     std::pair<bool, bool> m_course;         // whether it was playing, and waiting for more
+    Sight m_sight{*this, 0.5};
     qreal m_seenAt = -1;
-    Timer m_settling, m_releasing, m_watching;
+    Timer m_settling, m_watching;
     Turns m_life;
 };

@@ -8,13 +8,8 @@ Item {
 
     property WatchedFilm film
 
-    function restUnlessSeen() {
-        const isAway = [Window.Hidden, Window.Minimized].includes(place.Window.visibility)
-        if (film !== null && (isAway || KeyboardFocus.cover !== null || Attendance.isBehindLock))
-            film.rest()
-    }
-
-    onVisibleChanged: if (!visible && film !== null) film.rest()        // a page has opened over it
+    // Neither in the tray, nor locked, nor below another page.
+    readonly property bool isSeen: visible && Attendance.isOnScreen && KeyboardFocus.cover === null
 
     Loader {
         anchors.centerIn: parent
@@ -32,16 +27,11 @@ Item {
         size: 96
         color: Qt.alpha("white", 0.54)
     }
-    Connections {
-        target: place.Window.window
-        function onVisibilityChanged() { place.restUnlessSeen() }
-    }
-    Connections {                           // the program is locked
-        target: KeyboardFocus
-        function onCoverChanged() { place.restUnlessSeen() }
-    }
-    Connections {                           // the desktop is
-        target: Attendance
-        function onLockChanged() { place.restUnlessSeen() }
+    Binding {
+        target: place.film
+        property: "isSeen"
+        value: place.isSeen
+        when: place.film !== null
+        restoreMode: Binding.RestoreNone
     }
 }

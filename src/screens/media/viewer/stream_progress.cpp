@@ -1,7 +1,7 @@
 #include "stream_progress.h"
 
 #include "providers/session_providers.h"
-#include "services/transport/media_cache_proxy.h"
+#include "services/transport/arriving_films.h"
 #include "widgets/engine/engine_object.h"
 
 using namespace std::chrono_literals;
@@ -25,7 +25,7 @@ void StreamProgress::look()
 {
     constexpr int mostLooks = 21;           // without a trace of it
     ++m_looks;
-    const MediaDownload *download = engineObject<SessionProviders>(qmlEngine(this))->playback.progressOf(m_key);
+    const MediaDownload *download = engineObject<SessionProviders>(qmlEngine(this))->arrivingFilms.progressOf(m_key);
     const std::optional<double> progress = download ? std::optional(download->progress()) : std::nullopt;
     if (!progress && !m_progress && (m_hasSeen || m_looks >= mostLooks))
         m_looking.stop();

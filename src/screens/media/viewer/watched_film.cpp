@@ -23,10 +23,23 @@ void WatchedFilm::watch(const Film &film, const FilmPlayback::Manner &manner)
     if (m_film && m_film->film() != film)
         m_film->release();                  // the rest of it would only keep other media waiting
     m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films, film, manner);
+    m_film->setSeen(m_isSeen);
     connect(m_film.get(), &FilmPlayback::changed, this, &WatchedFilm::follow);
     connect(m_film.get(), &FilmPlayback::moved, this, &WatchedFilm::moved);
     play();
     m_film->load();
+}
+
+void WatchedFilm::setSeen(bool isSeen)
+{
+    if (std::exchange(m_isSeen, isSeen) == isSeen)
+        return;
+    if (!isSeen)
+        rest();
+    if (m_film)
+        m_film->setSeen(isSeen);
+    if (m_film && isSeen)
+        m_film->load();                     // where it was
 }
 
 void WatchedFilm::follow()

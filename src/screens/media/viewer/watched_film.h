@@ -8,6 +8,7 @@ class WatchedFilm : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(bool isSeen MEMBER m_isSeen WRITE setSeen)               // else it rests
     Q_PROPERTY(MediaPlayer *player READ player NOTIFY changed)
     Q_PROPERTY(bool isReady READ isReady NOTIFY changed)
     Q_PROPERTY(bool hasFailed READ hasFailed NOTIFY changed)
@@ -28,6 +29,7 @@ public:
     Q_INVOKABLE void watch(const MediaTile &film);
     Q_INVOKABLE void watchFile(const QString &path);        // on this machine
     void watch(const Film &film, const FilmPlayback::Manner &manner);
+    void setSeen(bool isSeen);
     Q_INVOKABLE void rest();                                // also when it isn't ready yet: it won't begin by itself
     Q_INVOKABLE void retry();
     Q_INVOKABLE void goOn();                                // after a rest; what has failed meanwhile is tried again
@@ -58,5 +60,6 @@ private:
     void follow();
 
     std::unique_ptr<FilmPlayback> m_film;
+    bool m_isSeen = true;
     bool m_isWanted = false;                // it is to play, as soon as it can
 };

@@ -25,49 +25,50 @@ void StoryTrimmer::open(const QString &path)
 {
     SessionProviders &providers = *engineObject<SessionProviders>(qmlEngine(this));
     m_frameFolder.emplace(providers.folders.temporary + "/story_frames_XXXXXX"_L1);
-    open(path, providers.players.create(MediaPlayers::Film));
+    open(path, providers.films);
 }
 
-void StoryTrimmer::open(const QString &path, std::unique_ptr<MediaPlayer> player)
+void StoryTrimmer::open(const QString &path, FilmServices &services)
 {
     m_path = path;
-    m_player = std::move(player);
-    connect(m_player.get(), &MediaPlayer::changed, this, &StoryTrimmer::follow);
-    m_player->setCovering(true);
-    m_player->open(path);
-    emit changed();
+    m_film = std::make_unique<FilmPlayback>(services, Film{.file = path}, FilmPlayback::Manner{.isCovering = true, .name = "StoryTrimmer"});
+    connect(m_film.get(), &FilmPlayback::moved, this, &StoryTrimmer::follow);
+    connect(m_film.get(), &FilmPlayback::changed, this, [this] {
+        follow();
+        emit changed();
+    });
+    m_film->load();
 }
 
 void StoryTrimmer::follow()
 {
-    const MediaPlayer::State state = m_player->state();
     emit moved();
     if (!m_error.isEmpty())
         return;
-    if (!state.error.isEmpty()) {
-        fail(state.error);
-    } else if (!m_isReady) {
-        if (state.isReady)
-            begin();
-    } else if (state.position >= m_start - longestFrame && (state.position < m_end || m_end == m_duration)) {
+    if (m_film->phase() == FilmPlayback::Failed)
+        fail(m_film->error());
+    if (m_film->phase() != FilmPlayback::Ready)
+        return;
+    const MediaPlayer::State state = player()->state();
+    if (!m_isReady)
+        begin();
+    else if (state.position >= m_start - longestFrame && (state.position < m_end || m_end == m_duration))
         m_isReturning = false;
-    } else if (state.isPlaying && !m_isTrimming && !std::exchange(m_isReturning, true)) {
-        m_player->seek(m_start);
-    }
+    else if (state.isPlaying && !m_isTrimming && !std::exchange(m_isReturning, true))
+        player()->seek(m_start);
 }
 
 void StoryTrimmer::begin()
 {
-    m_duration = m_player->state().duration;
-    if (m_player->state().size.isEmpty() || m_duration < shortestStory) {
-        fail(m_player->state().size.isEmpty() ? fixedText<"storyFilmHasNoPicture">() : fixedText<"storyFilmTooShort">());
+    m_duration = player()->state().duration;
+    if (player()->state().size.isEmpty() || m_duration < shortestStory) {
+        fail(player()->state().size.isEmpty() ? fixedText<"storyFilmHasNoPicture">() : fixedText<"storyFilmTooShort">());
         return;
     }
     m_end = std::min(m_duration, longestStory);
     m_isReady = true;
     emit trimmed();
     emit changed();
-    m_player->setLooping(true);
     play();
     if (m_frameFolder)
         inBackground(readFrames());
@@ -104,8 +105,13 @@ void StoryTrimmer::setShown(bool isShown)
 {
     if (std::exchange(m_isShown, isShown) == isShown)
         return;
-    if (!isShown && m_player)
-        pause();
+    if (m_film) {
+        m_film->setSeen(isShown);
+        if (isShown)
+            m_film->load();                 // where it was
+        else
+            pause();
+    }
     emit changed();
 }
 
@@ -113,7 +119,7 @@ void StoryTrimmer::togglePlay()
 {
     if (isPlaying())
         pause();
-    else if (m_isReady)
+    else if (m_isReady && player())
         restart();
 }
 
@@ -121,30 +127,31 @@ void StoryTrimmer::restart()
 {
     pause();
     m_isReturning = true;
-    m_player->seek(m_start + 250ms < m_end ? m_start + 250ms : m_start);
+    player()->seek(m_start + 250ms < m_end ? m_start + 250ms : m_start);
     m_restart.start(120ms, [this] { play(); });
 }
 
 void StoryTrimmer::play()
 {
-    if (!m_isShown)
+    if (!m_isShown || !player())
         return;
     if (QQmlEngine *engine = qmlEngine(this))
         engineObject<SessionProviders>(engine)->audioFocus.take(*this, [this] { pause(); });
-    m_player->play();
+    player()->play();
 }
 
 void StoryTrimmer::pause()
 {
     m_restart.stop();
-    m_player->pause();
+    if (player())
+        player()->pause();
 }
 
 // Trimming
 
 void StoryTrimmer::drag(Grip grip, int time)
 {
-    if (!m_isReady)
+    if (!m_isReady || !player())
         return;
     const milliseconds wanted(time), length = m_end - m_start;
     if (grip == Start) {
@@ -157,13 +164,13 @@ void StoryTrimmer::drag(Grip grip, int time)
     }
     m_isTrimming = true;
     pause();
-    m_player->seek(grip == End ? m_end - longestFrame : m_start);       // shows where it is cut
+    player()->seek(grip == End ? m_end - longestFrame : m_start);       // shows where it is cut
     emit trimmed();
 }
 
 void StoryTrimmer::letGo()
 {
-    if (std::exchange(m_isTrimming, false))
+    if (std::exchange(m_isTrimming, false) && player())
         restart();
 }
 

@@ -1,10 +1,8 @@
 #pragma once
 
 #include "platform/ffmpeg.h"
-#include "platform/player/media_player.h"
+#include "providers/media/film_playback.h"
 #include "story_draft.h"
-#include "utils/timer.h"
-#include "utils/turns.h"
 
 #include <QTemporaryDir>
 
@@ -14,7 +12,7 @@ class StoryTrimmer : public QObject
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(MediaPlayer *player READ player NOTIFY changed)
-    Q_PROPERTY(bool isShown MEMBER m_isShown WRITE setShown NOTIFY changed)         // else it doesn't play
+    Q_PROPERTY(bool isShown MEMBER m_isShown WRITE setShown NOTIFY changed)         // else it rests
     Q_PROPERTY(bool isReady MEMBER m_isReady NOTIFY changed)
     Q_PROPERTY(QString error MEMBER m_error NOTIFY changed)
     Q_PROPERTY(int duration READ duration NOTIFY changed)
@@ -34,14 +32,14 @@ public:
     using QObject::QObject;
 
     Q_INVOKABLE void open(const QString &path);
-    void open(const QString &path, std::unique_ptr<MediaPlayer> player);
+    void open(const QString &path, FilmServices &services);
     Q_INVOKABLE void togglePlay();
     // The part stays within the film, and as long as a story may be. `Whole` is held by its start.
     Q_INVOKABLE void drag(Grip grip, int time);
     Q_INVOKABLE void letGo();
     Q_INVOKABLE void confirm(StoryDraft *draft);
 
-    MediaPlayer *player() const { return m_player.get(); }
+    MediaPlayer *player() const { return m_film ? m_film->player() : nullptr; }
     void setShown(bool isShown);
     int duration() const { return int(m_duration.count()); }
     QStringList timeLine() const;
@@ -49,8 +47,8 @@ public:
     int start() const { return int(m_start.count()); }
     int end() const { return int(m_end.count()); }
     QString lengthLine() const;
-    bool isPlaying() const { return m_player && m_player->state().isPlaying; }
-    int position() const { return m_player ? int(m_player->state().position.count()) : 0; }
+    bool isPlaying() const { return player() && player()->state().isPlaying; }
+    int position() const { return player() ? int(player()->state().position.count()) : 0; }
 
 signals:
     void changed();
@@ -69,7 +67,7 @@ private:
     QCoro::Task<> readFrames();
 
     QString m_path;
-    std::unique_ptr<MediaPlayer> m_player;
+    std::unique_ptr<FilmPlayback> m_film;
     bool m_isShown = true;
     bool m_isReady = false;
     QString m_error;

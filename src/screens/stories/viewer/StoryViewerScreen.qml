@@ -12,6 +12,7 @@ ZoomPopup {
     readonly property bool isAnswering: viewing.reply.mode !== StoryReply.Idle
     readonly property real titleBarHeight: 32
     readonly property bool isUnseen: isOutOfSight || !Attendance.isInView
+    readonly property bool isAway: isOutOfSight || !Attendance.isOnScreen           // not even behind another window
 
     function leave() {
         dialogs.closeAll()
@@ -29,6 +30,7 @@ ZoomPopup {
         viewing.begin(viewer)
     }
     onClosed: viewing.end()
+    onIsAwayChanged: playback.setAway(isAway)
     onIsUnseenChanged: playback.setHeld(StoryPlayback.Unseen, isUnseen)
     onActiveFocusChanged: playback.setHeld(StoryPlayback.Press, false)      // the key is let go elsewhere
     Keys.onPressed: event => {

@@ -76,7 +76,7 @@ void StoryMedia::followFilm()
 {
     if (!m_isFetched && (m_film->isStreaming() || m_film->phase() == FilmPlayback::Downloading)) {
         m_isFetched = true;
-        log(m_film->isStreaming() ? u"video STREAMING via proxy"_s : u"video DOWNLOADING"_s);
+        log(m_film->isStreaming() ? u"video STREAMING"_s : u"video DOWNLOADING"_s);
     }
     if (canPlay() && !std::exchange(m_isReady, true))
         log(u"video initialized, duration=%1ms"_s.arg(duration().count()));
@@ -113,6 +113,15 @@ bool StoryMedia::isStalled() const
         return true;
     const MediaPlayer::State &state = player()->state();
     return state.isBuffering || (state.duration == 0ms && !state.hasEnded);
+}
+
+void StoryMedia::setSeen(bool isSeen)
+{
+    if (!m_film)
+        return;
+    m_film->setSeen(isSeen);
+    if (isSeen)
+        m_film->load();                     // where it was
 }
 
 void StoryMedia::setPlaying(bool isPlaying)

@@ -39,6 +39,7 @@ public:
 
     milliseconds duration() const;                          // 0 = nobody knows
     bool isStalled() const;
+    void setSeen(bool isSeen);
     void setPlaying(bool isPlaying);
     void setLooping(bool isLooping);
     void rewind();

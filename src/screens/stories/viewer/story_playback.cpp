@@ -80,6 +80,7 @@ void StoryPlayback::bind(int index)
     emit itemChanged();
     markViewed();
     m_media->load();
+    m_media->setSeen(!m_isAway);
 }
 
 // Its author isn't told of somebody who hasn't unlocked the program yet.
@@ -146,6 +147,13 @@ void StoryPlayback::setHeld(Hold hold, bool isHeld)
             markViewed();
     }
     steer();
+}
+
+void StoryPlayback::setAway(bool isAway)
+{
+    m_isAway = isAway;
+    if (m_media)
+        m_media->setSeen(!isAway);
 }
 
 StoryPlayback::Pause StoryPlayback::pause()

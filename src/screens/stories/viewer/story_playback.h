@@ -40,6 +40,7 @@ public:
     void next();
     void previous();                        // the first item begins anew
     Q_INVOKABLE void setHeld(StoryPlayback::Hold hold, bool isHeld);
+    Q_INVOKABLE void setAway(bool isAway);                  // no part of it can be seen
     [[nodiscard]] Pause pause();
 
     int count() const;
@@ -73,4 +74,5 @@ private:
     StoryCountdown m_countdown;
     QSet<Hold> m_holds;
     int m_pauses = 0;
+    bool m_isAway = false;
 };

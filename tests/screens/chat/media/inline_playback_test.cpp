@@ -39,12 +39,14 @@ private slots:
         clock.advance(200ms);
         QVERIFY(!first.isPlaying && third.isPlaying);
 
-        playback.suspend(true);
+        playback.suspend(InlinePlayback::Covered, true);
         QVERIFY(!third.isPlaying);
+        playback.playLoud(first);
+        playback.endLoud(first);
         playback.report(first, 1);
         clock.advance(5s);
         QVERIFY(!first.isPlaying);
-        playback.suspend(false);
+        playback.suspend(InlinePlayback::Covered, false);
         clock.advance(200ms);
         QVERIFY(first.isPlaying);
         playback.unregister(first);

@@ -445,7 +445,8 @@ private slots:
     void playsOneFilmAtATime()
     {
         const auto send = [&](const QString &name, const QStringList &more) {
-            QFile film(makeFilm(name, u"testsrc=size=640x200:rate=25:duration=20"_s, more));
+            // A busy machine draws few pictures a second, and the test goes on between two of them.
+            QFile film(makeFilm(name, u"testsrc=size=640x200:rate=5:duration=20"_s, more));
             (void)film.open(QIODevice::ReadOnly);
             return m_service->sendFile(m_boris, m_chat, name, film.readAll());
         };

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "media_download.h"
+
+#include <QFile>
+#include <QPointer>
+#include <QSocketNotifier>
+
+class MediaPlayer;
+
+// Gives a player a film that is still being fetched. Whoever has taken over the player can ask for anything, at any rate, and
+// never read the answers: a thread of its own answers, so that it keeps only itself waiting, and has the bytes of this film alone.
+class FilmStream : public QObject
+{
+    Q_OBJECT
+public:
+    FilmStream(MediaDownload &film, MediaPlayer &player);   // which opens it; throws when the machine has no handle left
+    ~FilmStream() override;
+
+    std::exception_ptr failure() const { return m_failure; }
+
+signals:
+    void broken();                          // what the player waits for won't come
+
+private:
+    struct Supply;
+
+    void follow();
+    void offer(int place, const MediaDownload &download);
+    void look();
+
+    const QPointer<MediaDownload> m_film;
+    std::unique_ptr<MediaDownload> m_ahead; // the rest of the film, when the player wants what is far from arriving
+    std::array<std::shared_ptr<QFile>, 2> m_files;          // where the two grow
+    const std::shared_ptr<Supply> m_supply;
+    QSocketNotifier m_wishes;
+    Timer m_pause;
+    std::exception_ptr m_failure;
+};
