@@ -2,11 +2,12 @@
 
 #include "apart/message_socket.h"
 #include "apart/small_program.h"
+#include "sound_orders.h"
 #include "system_calls.h"
 
-#include <algorithm>
-#include <array>
+#include <atomic>
 #include <cerrno>
+#include <csignal>
 #include <cstdint>
 #include <cstring>
 #include <thread>
@@ -16,6 +17,7 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/un.h>
@@ -23,32 +25,17 @@
 
 namespace {
 
-// PulseAudio's protocol, which PipeWire speaks, too
 struct Frame
 {
     std::uint32_t length, channel, offset[2], flags;        // as networks write numbers
 };
-struct Order                                        // how a frame without a channel begins
-{
-    char mark;
-    std::uint32_t number;
-    char markOfTag;
-    std::uint32_t tag;
-    char markOfVersion;
-    std::uint32_t version;                          // of the first order
-} __attribute__((packed));
 
-constexpr std::uint32_t s_noChannel = ~0U, s_longestFrame = 16 << 20, s_sharesMemory = 0xff00'0000, s_hello = 8;
-constexpr std::uint32_t s_allowed[] = {
-    3, 4,                                           // a stream begins and ends
-    s_hello, 9,                                     // whose it is
-    12, 14, 41, 42, 43, 60, 72, 74,                 // it is drained, delayed, paused, flushed, begun, buffered
-    20, 21, 29, 35,                                 // where it is heard
-    46, 81, 82};                                    // what it is called
+constexpr std::uint32_t s_noChannel = ~0U, s_longestFrame = 16 << 20, s_sharesMemory = 0xff00'0000;
 
 constexpr int s_patience = 3000;                    // ms, for a server's first word: all waits for one that hangs
 
 int s_gate = -1;
+std::atomic s_rights = sound::Everything;           // of the gate's process
 
 bool readAll(int from, void *data, std::size_t size)
 {
@@ -67,66 +54,53 @@ bool writeAll(int to, const char *data, std::size_t size)
     return true;
 }
 
-void passAll(int from, int to)
+// Sound, and between it orders and their answers. Each goes on as one piece, which wakes the other side once.
+void pass(int from, int to, bool isServer)
 {
-    std::array<char, 16384> buffer;
-    for (ssize_t size; (size = recv(from, buffer.data(), buffer.size(), 0)) > 0 && writeAll(to, buffer.data(), std::size_t(size));) {}
-}
-
-bool passFrame(int player, int server, const Frame &frame)
-{
-    std::array<char, 16384> buffer;
-    std::uint32_t left = ntohl(frame.length);
-    std::size_t begun = 0;
-    if (ntohl(frame.channel) == s_noChannel) {
-        Order order = {};
-        begun = std::min<std::size_t>(left, sizeof order);
-        if (!readAll(player, &order, begun) || std::ranges::find(s_allowed, ntohl(order.number)) == std::end(s_allowed))
-            return false;
-        if (ntohl(order.number) == s_hello)
-            order.version &= ~htonl(s_sharesMemory);        // orders would go through it
-        std::memcpy(buffer.data(), &order, begun);
+    std::vector<char> content;
+    bool isGreeted = isServer;                      // what begins otherwise is no sound server: the desktop's bus, say
+    for (Frame frame; readAll(from, &frame, sizeof frame);) {
+        const bool isOrder = !isServer && frame.channel == s_noChannel;
+        if (ntohl(frame.length) > s_longestFrame || (ntohl(frame.flags) & s_sharesMemory))
+            break;
+        content.resize(ntohl(frame.length));
+        if (!readAll(from, content.data(), content.size()))
+            break;
+        isGreeted = isGreeted || (isOrder && sound::isGreeting(content) && s_rights == sound::Everything);
+        if (!isGreeted)
+            break;
+        if (isOrder)
+            sound::limit(content, s_rights);
+        frame.length = htonl(std::uint32_t(content.size()));
+        const auto *head = reinterpret_cast<const char *>(&frame);
+        content.insert(content.begin(), head, head + sizeof frame);
+        if (!writeAll(to, content.data(), content.size()))
+            break;
     }
-    if (left > s_longestFrame || (ntohl(frame.flags) & s_sharesMemory) || !writeAll(server, reinterpret_cast<const char *>(&frame), sizeof frame)
-        || !writeAll(server, buffer.data(), begun))
-        return false;
-    for (left -= std::uint32_t(begun); left > 0;) {
-        const std::size_t size = std::min<std::size_t>(left, buffer.size());
-        if (!readAll(player, buffer.data(), size) || !writeAll(server, buffer.data(), size))
-            return false;
-        left -= std::uint32_t(size);
-    }
-    return true;
-}
-
-void passOrders(int player, int server)
-{
-    Frame frame;
-    bool isGreeted = false;                         // what begins otherwise is no sound server: the desktop's bus, say
-    while (readAll(player, &frame, sizeof frame) && (isGreeted || ntohl(frame.channel) == s_noChannel) && passFrame(player, server, frame))
-        isGreeted = true;
-    for (const int end : {player, server})
+    for (const int end : {from, to})
         shutdown(end, SHUT_RDWR);
 }
 
 [[noreturn]] void serve(int control)
 {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);               // also when a server hangs
     SystemCalls calls;
     calls.allow({SCMP_SYS(recvfrom), SCMP_SYS(shutdown), SCMP_SYS(poll), SCMP_SYS(ppoll)});
     if (!calls.allowNoOther())
         _exit(1);
     std::vector<std::thread> ways;
-    char word;
-    for (int player, server; receiveMessage(control, word, player) && receiveMessage(control, word, server);) {
-        ways.emplace_back(passOrders, player, server);
-        ways.emplace_back([player, server] {
+    sound::Rights rights = sound::Playing;
+    for (int client, server; receiveMessage(control, rights, client) && client >= 0 && receiveMessage(control, rights, server);) {
+        ways.emplace_back(pass, client, server, false);
+        ways.emplace_back([client, server] {
             pollfd answer{server, POLLIN, 0};
-            if (poll(&answer, 1, s_patience) > 0)
-                passAll(server, player);
-            for (const int end : {player, server})
-                shutdown(end, SHUT_RDWR);
+            if (poll(&answer, 1, s_patience) <= 0)
+                shutdown(server, SHUT_RDWR);
+            pass(server, client, true);
         });
     }
+    s_rights = rights;
+    close(control);
     for (std::thread &way : ways)
         way.join();
     _exit(0);
@@ -140,12 +114,21 @@ bool passThroughGate(int connection)
         return false;
     const int kind = fcntl(connection, F_GETFL);
     fcntl(connection, F_SETFL, kind & ~O_NONBLOCK);
-    const bool isTaken = sendMessage(s_gate, '+', ends[1]) && sendMessage(s_gate, '+', connection);
+    const bool isTaken = sendMessage(s_gate, sound::Everything, ends[1]) && sendMessage(s_gate, sound::Everything, connection);
     fcntl(ends[0], F_SETFL, kind);
     dup3(ends[0], connection, O_CLOEXEC);
     for (const int end : ends)
         close(end);
     return isTaken;
+}
+
+// One on another machine takes its time.
+bool isConnected(int socket)
+{
+    pollfd state{socket, POLLOUT, 0};
+    int error = 0;
+    socklen_t size = sizeof error;
+    return poll(&state, 1, s_patience) > 0 && getsockopt(socket, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
 }
 
 } // namespace
@@ -154,7 +137,7 @@ void openSoundGate()
 {
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends) < 0)
-        return;
+        _exit(1);                                   // or all would go around it
     if (fork() == 0) {
         close(ends[0]);
         close(SmallProgram::socketHandle);
@@ -164,19 +147,27 @@ void openSoundGate()
     s_gate = ends[0];
 }
 
-void closeSoundGate()
+void closeSoundGate(bool mayRecord)
 {
+    char end;
+    if (sendMessage(s_gate, mayRecord ? sound::Calling : sound::Playing))
+        recv(s_gate, &end, sizeof end, 0);          // comes when that holds
     close(std::exchange(s_gate, -1));
 }
 
-// In place of the system's: the sound server's library connects by itself. PipeWire's own protocol passes open handles.
+// In place of the system's: the sound server's library connects by itself. PipeWire's own protocol passes open handles, which no
+// gate can judge. So it goes around only on machines where nobody speaks the other one.
 extern "C" int connect(int socket, const sockaddr *address, socklen_t size)
 {
+    static bool s_speaksOther = false;
+    const char *const place = address->sa_family == AF_UNIX ? reinterpret_cast<const sockaddr_un *>(address)->sun_path : "";
+    const bool goesAround = s_gate < 0 || (std::strstr(place, "pipewire") && !s_speaksOther);
     const int result = int(syscall(SYS_connect, socket, address, size));
-    if (result < 0 || s_gate < 0 || address->sa_family != AF_UNIX)
+    if (goesAround || (result < 0 && (errno != EINPROGRESS || !isConnected(socket))))
         return result;
-    if (std::strstr(reinterpret_cast<const sockaddr_un *>(address)->sun_path, "pipewire") || passThroughGate(socket))
-        return result;
+    s_speaksOther = s_speaksOther || std::strstr(place, "pulse");
+    if (passThroughGate(socket))
+        return 0;
     errno = ECONNREFUSED;
     return -1;
 }

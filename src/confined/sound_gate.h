@@ -1,6 +1,6 @@
 #pragma once
 
-// The desktop's sound server does whatever its clients ask: it records, too, and loads libraries. So a process stands between it
-// and a player, which lets through what it takes to be heard. The player may be taken over later.
+// The desktop's sound server does whatever its clients ask: it loads libraries, and hears what other programs play. So a process
+// stands between it and a small program that may be taken over later.
 void openSoundGate();                               // before the server is connected
-void closeSoundGate();                              // connections stay
+void closeSoundGate(bool mayRecord = false);        // before a stranger is heard: from now on the connections are good for sound alone

@@ -10,7 +10,66 @@
 
 #include <pulse/pulseaudio.h>
 
-// A real sound server, and somebody who has taken over what plays a sound.
+namespace {
+
+// Somebody who has taken over what plays a sound or is in a call. The connection was made before.
+class Client
+{
+public:
+    explicit Client(bool mayRecord)
+    {
+        openSoundGate();
+        pa_context_connect(m_context, nullptr, PA_CONTEXT_NOFLAGS, nullptr);
+        waitFor([this] { return pa_context_get_state(m_context) == PA_CONTEXT_READY; });
+        closeSoundGate(mayRecord);
+    }
+    ~Client()
+    {
+        pa_context_disconnect(m_context);
+        pa_context_unref(m_context);
+        pa_mainloop_free(m_loop);
+    }
+
+    pa_context *context() const { return m_context; }
+    void waitFor(const std::function<bool()> &condition) const
+    {
+        while (!condition() && PA_CONTEXT_IS_GOOD(pa_context_get_state(m_context)) && pa_mainloop_iterate(m_loop, 1, nullptr) >= 0) {}
+    }
+
+    // The device that the server connects it with, or "" when it refuses.
+    QByteArray connectStream(const std::function<int(pa_stream *)> &connect, const char *property = nullptr, const char *value = nullptr) const
+    {
+        const pa_sample_spec kind{PA_SAMPLE_S16LE, 8000, 1};
+        pa_proplist *properties = pa_proplist_new();
+        if (property)
+            pa_proplist_sets(properties, property, value);
+        pa_stream *stream = pa_stream_new_with_proplist(m_context, "test", &kind, nullptr, properties);
+        pa_proplist_free(properties);
+        connect(stream);
+        waitFor([stream] { return pa_stream_get_state(stream) == PA_STREAM_READY || pa_stream_get_state(stream) == PA_STREAM_FAILED; });
+        const QByteArray device = pa_stream_get_state(stream) == PA_STREAM_READY ? pa_stream_get_device_name(stream) : "";
+        pa_stream_unref(stream);
+        return device;
+    }
+
+private:
+    pa_mainloop *const m_loop = pa_mainloop_new();
+    pa_context *const m_context = pa_context_new(pa_mainloop_get_api(m_loop), "test");
+};
+
+int play(pa_stream *stream)
+{
+    return pa_stream_connect_playback(stream, nullptr, nullptr, PA_STREAM_NOFLAGS, nullptr, nullptr);
+}
+
+int record(pa_stream *stream)
+{
+    return pa_stream_connect_record(stream, nullptr, nullptr, PA_STREAM_NOFLAGS);
+}
+
+} // namespace
+
+// With a real sound server.
 class SoundGateTest : public QObject
 {
     Q_OBJECT
@@ -18,48 +77,27 @@ class SoundGateTest : public QObject
     QTemporaryDir m_folder;
     QProcess m_server;
 
-    // Whether the server does it for a client whose connection was made behind the gate.
-    static bool does(void (*order)(pa_context *, bool *))
+    static QByteArray listOf(const QString &what)
     {
-        bool isDone = false;
-        pa_mainloop *loop = pa_mainloop_new();
-        pa_context *context = pa_context_new(pa_mainloop_get_api(loop), "test");
-        const auto is = [context](pa_context_state_t state) { return pa_context_get_state(context) == state; };
-        openSoundGate();
-        pa_context_connect(context, nullptr, PA_CONTEXT_NOFLAGS, nullptr);
-        while (!is(PA_CONTEXT_READY) && !is(PA_CONTEXT_FAILED))
-            pa_mainloop_iterate(loop, 1, nullptr);
-        closeSoundGate();
-        if (is(PA_CONTEXT_READY))
-            order(context, &isDone);
-        while (!isDone && is(PA_CONTEXT_READY))
-            pa_mainloop_iterate(loop, 1, nullptr);
-        pa_context_disconnect(context);
-        pa_context_unref(context);
-        pa_mainloop_free(loop);
-        return isDone;
-    }
-    static pa_stream *stream(pa_context *context, bool *isDone)
-    {
-        const pa_sample_spec kind{PA_SAMPLE_S16LE, 8000, 1};
-        pa_stream *stream = pa_stream_new(context, "test", &kind, nullptr);
-        pa_stream_set_state_callback(stream, [](pa_stream *stream, void *isDone) {
-            *static_cast<bool *>(isDone) |= pa_stream_get_state(stream) == PA_STREAM_READY;
-        }, isDone);
-        return stream;
+        QProcess list;
+        list.start("pactl", {"list", what});
+        list.waitForFinished();
+        return list.readAll();
     }
 
 private slots:
     void initTestCase()
     {
-        const QString server = QStandardPaths::findExecutable("pulseaudio"), socket = m_folder.filePath("sound");
+        const QString server = QStandardPaths::findExecutable("pulseaudio"), socket = m_folder.filePath("pulse-server");
         if (server.isEmpty())
             QSKIP("PulseAudio is not installed");
         qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
         qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8());
-        m_server.start(server, {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--load=module-null-sink",
+        m_server.start(server, {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--load=module-null-sink sink_name=speaker",
+                                "--load=module-sine-source source_name=microphone",
                                 "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-        QVERIFY(waitUntil([&] { return QFile::exists(socket); }));
+        QLocalSocket client;
+        QVERIFY(waitUntil([&] { return client.connectToServer(socket), client.waitForConnected(0); }));
     }
     void cleanupTestCase()
     {
@@ -67,34 +105,63 @@ private slots:
         m_server.waitForFinished();
     }
 
-    void letsThroughWhatPlayingTakes()
+    void aPlayerIsHeard()
     {
-        QVERIFY(does([](pa_context *context, bool *isDone) {
-            pa_stream_connect_playback(stream(context, isDone), nullptr, nullptr, PA_STREAM_NOFLAGS, nullptr, nullptr);
-        }));
-        QVERIFY(!does([](pa_context *context, bool *isDone) {
-            pa_stream_connect_record(stream(context, isDone), nullptr, nullptr, PA_STREAM_NOFLAGS);
-        }));
-        QVERIFY(!does([](pa_context *context, bool *isDone) {
-            pa_context_load_module(context, "module-null-sink", "", [](pa_context *, uint32_t module, void *isDone) {
-                *static_cast<bool *>(isDone) |= module != PA_INVALID_INDEX;
-            }, isDone);
-        }));
+        const Client player(false);
+        QCOMPARE(player.connectStream(play), "speaker");
+        QCOMPARE(player.connectStream(record), "");
+        QCOMPARE(player.connectStream(play), "speaker");            // what was refused harms nobody
     }
 
-    // The desktop's bus starts programs for whoever reaches it.
+    void aCallHearsTheMicrophoneAlone()
+    {
+        const Client call(true);
+        QCOMPARE(call.connectStream(play), "speaker");
+        QCOMPARE(call.connectStream(record), "microphone");
+        QCOMPARE(call.connectStream([](pa_stream *stream) {
+            return pa_stream_connect_record(stream, "speaker.monitor", nullptr, PA_STREAM_NOFLAGS);
+        }), "microphone");
+        QCOMPARE(call.connectStream([](pa_stream *stream) {         // somebody's stream
+            pa_stream_set_monitor_stream(stream, 0);
+            return record(stream);
+        }), "microphone");
+    }
+
+    void noLibraryIsLoaded()
+    {
+        const Client call(true);
+        std::optional<uint32_t> loaded;
+        pa_context_load_module(call.context(), "module-null-sink", "", [](pa_context *, uint32_t module, void *loaded) {
+            *static_cast<std::optional<uint32_t> *>(loaded) = module;
+        }, &loaded);
+        call.waitFor([&] { return loaded.has_value(); });
+        QCOMPARE(*loaded, PA_INVALID_INDEX);
+        QCOMPARE(call.connectStream(play, "filter.apply", "ladspa-sink"), "speaker");        // the server would load what another one names
+        QVERIFY(listOf("sink-inputs").contains("media.name"));
+        QVERIFY(!listOf("sink-inputs").contains("filter.apply"));
+    }
+
+    // The desktop's bus starts programs for whoever reaches it. PipeWire's own protocol has more rights than this one.
+    void letsNobodyElseBeReached_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::newRow("the bus") << "bus";
+        QTest::newRow("PipeWire") << "pipewire-0";
+    }
     void letsNobodyElseBeReached()
     {
-        QLocalServer bus;
-        QVERIFY(bus.listen(m_folder.filePath("bus")));
+        QFETCH(QString, name);
+        QLocalServer other;
+        QVERIFY(other.listen(m_folder.filePath(name)));
         openSoundGate();
-        QLocalSocket player;
-        player.connectToServer(bus.fullServerName());
+        QLocalSocket server, player;
+        server.connectToServer(m_folder.filePath("pulse-server"));
+        player.connectToServer(other.fullServerName());
         closeSoundGate();
         player.write(QByteArray(1, 0) + "AUTH EXTERNAL 30\r\nBEGIN\r\n");
         QVERIFY(player.waitForDisconnected());
-        QVERIFY(bus.waitForNewConnection(1000));
-        QLocalSocket *heard = bus.nextPendingConnection();
+        QVERIFY(other.waitForNewConnection(1000));
+        QLocalSocket *heard = other.nextPendingConnection();
         heard->waitForReadyRead(1000);
         QCOMPARE(heard->readAll(), "");
     }
