@@ -16,11 +16,11 @@ enum Number : std::uint32_t { Record = 5, Greet = 8, LookUp = 10 };
 constexpr std::uint32_t s_playing[] = {
     3, 4,                                           // a stream begins and ends
     12, 14, 41, 42, 43, 60, 72, 74,                 // it is drained, delayed, paused, flushed, begun, buffered
-    46, 81};                                        // what it is called
+    46, 81,                                         // what it is called
+    20, 21, 22, 23, 24};                            // which devices there are
 constexpr std::uint32_t s_recording[] = {
     Record, 6,                                      // a stream begins and ends
-    57, 58, 59, 73,                                 // it is delayed, paused, flushed, buffered
-    20, 21, 22, 23, 24};                            // which devices there are
+    57, 58, 59, 73};                                // it is delayed, paused, flushed, buffered
 constexpr std::string_view s_descriptions[] = {
     "media.name", "format.sample_format", "format.rate", "format.channels", "format.channel_map"};
 

@@ -2,6 +2,7 @@
 #include "apart/picture_passage.h"
 #include "apart/small_program.h"
 #include "confined/process.h"
+#include "confined/sound_gate.h"
 #include "confinement.h"
 #include "room_connection.h"
 
@@ -110,6 +111,7 @@ void Room::show(const lk::VideoFrameReceived &received)
 int main(int count, char **arguments)
 {
     confined::begin("kolta-room");
+    openSoundGate();
     prctl(PR_SET_PDEATHSIG, SIGKILL);                       // whatever it has become by then
     confined::endWithSocket(SmallProgram::socketHandle);
     confined::limitMemory(s_mostMemory, s_mostMemory);

@@ -1,5 +1,6 @@
 #include "room_connection.h"
 
+#include "confined/sound_gate.h"
 #include "confinement.h"
 
 #include <unistd.h>
@@ -16,7 +17,7 @@ void RoomConnection::join(const room::Place &place)
     const bool hasSoundServer = place.soundServer[0] != 0;
     if (hasSoundServer)
         setenv("PULSE_SERVER", place.soundServer.data(), true);         // it doesn't see where that usually lies
-    openSoundDevices();
+    openSoundDevices(hasSoundServer);
     if (!confineToCall(hasSoundServer))                     // from now on strangers talk to it
         giveUp("the system can't confine it");
     lk::FfiRequest request;
@@ -45,11 +46,13 @@ void RoomConnection::leave()
 }
 
 // From now on the core records and plays by itself, free of echo and noise.
-void RoomConnection::openSoundDevices()
+void RoomConnection::openSoundDevices(bool hasSoundServer)
 {
     lk::FfiRequest request;
     request.mutable_new_platform_audio();
-    m_state.lacksMicrophone = m_core.request(request).new_platform_audio().platform_audio().info().recording_device_count() <= 0;
+    const int microphones = m_core.request(request).new_platform_audio().platform_audio().info().recording_device_count();
+    m_state.lacksMicrophone = microphones <= (hasSoundServer ? 1 : 0);      // the first one is whatever the server would choose
+    closeSoundGate(!m_state.lacksMicrophone);
 }
 
 void RoomConnection::hear(const lk::FfiEvent &event)

@@ -21,7 +21,7 @@ public:
     std::function<void(const lk::VideoFrameReceived &)> onPicture;
 
 private:
-    void openSoundDevices();
+    void openSoundDevices(bool hasSoundServer);
     void hear(const lk::FfiEvent &event);
     void begin(const lk::ConnectCallback &event);
     void hearInRoom(const lk::RoomEvent &event);

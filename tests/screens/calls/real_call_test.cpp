@@ -74,12 +74,13 @@ public:
         }
         return strongest;
     }
-    bool isRecorded() const
+    bool isRecorded() const { return ask({"list", "short", "source-outputs"}).count('\n') > 1; }        // one is the test's own ear
+    QByteArray ask(const QStringList &order) const
     {
-        QProcess list;
-        list.start("pactl", {"--server", address(), "list", "short", "source-outputs"});
-        list.waitForFinished();
-        return list.readAll().count('\n') > 1;              // one is the test's own ear
+        QProcess server;
+        server.start("pactl", QStringList{"--server", address()} + order);
+        server.waitForFinished();
+        return server.readAll();
     }
 
 private:
@@ -330,6 +331,21 @@ private slots:
         useSecret("another");
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
         QVERIFY(waitUntil([&] { return m_anna->call().state() == CallState::ended; }));
+        QVERIFY(!m_annasSound->isRecorded());
+    }
+
+    // There a desktop offers to record what the machine plays.
+    void aMachineWithoutMicrophoneKeepsItsSounds()
+    {
+        m_annasSound->ask({"unload-module", "module-sine-source"});
+        m_annasSound->ask({"load-module", "module-sine", "sink=speaker"});
+        useSecret(m_media.secret());
+        QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
+        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QTRY_COMPARE(m_anna->call().media().roomState().others.size(), 1);
+        QVERIFY(m_anna->call().media().roomState().lacksMicrophone);
+        QVERIFY(waitUntil([&] { return m_borisSound->isRecorded(); }));
+        QCOMPARE(m_borisSound->heard(), 0);
         QVERIFY(!m_annasSound->isRecorded());
     }
 };
