@@ -194,7 +194,7 @@ void Player::seek(double position)
     if (m_isLoaded)
         command({"seek", std::to_string(position).c_str(), "absolute+exact"});
     else
-        m_start = position;
+        m_start = m_state.position = position;
 }
 
 void Player::setPaused(bool isPaused)
