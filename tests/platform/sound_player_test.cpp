@@ -9,6 +9,8 @@
 
 #include <csignal>
 
+using namespace std::chrono_literals;
+
 // The program's own sounds, as they come out of a machine's speaker.
 class SoundPlayerTest : public QObject
 {
@@ -82,6 +84,23 @@ private slots:
             player->play();
             QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
         }
+    }
+
+    void endsASoundWhoseServerDies()
+    {
+        const QString sound = m_folder.filePath("sent.wav");
+        QVERIFY(QFile::copy(":/sounds/msg.wav", sound));
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::Sound);
+        player->open(sound);
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().position > 0ms; }));         // all of it is on its way to the speaker
+        m_server.kill();
+        endServer();
+        const bool hasEnded = waitUntil([&] { return player->state().hasEnded; }, 10'000);
+        startServer();
+        QVERIFY(hasEnded);
     }
 
     void waitsForNoServerThatHangs()
