@@ -487,6 +487,9 @@ private slots:
         pass(500);
         QVERIFY(!watched()->isPlaying());
         home.driver().click("closeViewer");
+        pass(200);
+        const QPoint blue = below.mapToScene({0.45 * below.width(), 0.3 * below.height()}).toPoint();
+        QVERIFY(!below.isReady() && home.driver().picture("films-go-on").pixelColor(blue).red() < 50);      // its last picture stays
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer") && (plays(films[0]) || plays(films[1])); }));
         QTRY_VERIFY(!plays(films[0]) || !plays(films[1]));  // each tells of itself when it gets to it
 
