@@ -7,14 +7,16 @@ Item {
     id: place
 
     property WatchedFilm film
-    property mediaTile still                // stands for it until it can be seen
+    property mediaTile still                // stands for it until it is drawn
+    readonly property bool hasPicture: film !== null && film.hasPicture && !film.hasFailed
+    readonly property bool isDrawn: hasPicture && film.isDrawn
 
     // Neither in the tray, nor locked, nor below another page.
     readonly property bool isSeen: visible && Attendance.isOnScreen && KeyboardFocus.cover === null
 
     Loader {
         anchors.fill: parent
-        active: place.still.url !== "" && place.film !== null && !place.film.isDrawn && place.film.hasPicture
+        active: place.still.url !== "" && place.hasPicture && !place.isDrawn
         sourceComponent: CachedImage {
             url: place.still.url
             cacheKey: place.still.cacheKey
@@ -28,7 +30,7 @@ Item {
         width: place.film ? Math.min(place.width, place.height * place.film.shape) : 0
         height: place.film ? width / place.film.shape : 0
         active: place.film !== null && GraphicsInfo.api === GraphicsInfo.OpenGL
-        opacity: place.film && place.film.isDrawn ? 1 : 0.01        // a film begins once its place is drawn
+        opacity: place.isDrawn ? 1 : 0.01       // a film begins once its place is drawn
         sourceComponent: VideoSurface {
             player: place.film.player
             onBegun: place.film.isDrawn = true
