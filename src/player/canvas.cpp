@@ -21,6 +21,13 @@ void Canvas::drawInto(int memory, std::uint32_t width, std::uint32_t height)
     m_width = width, m_height = height, m_own = 2;
 }
 
+void Canvas::setCurve(ScreenColours::Curve curve)
+{
+    m_colours.reset();
+    if (curve != ScreenColours::None)
+        m_colours.emplace(curve);
+}
+
 bool Canvas::draw()
 {
     if (!m_memory || !m_memory->data()) {
@@ -31,11 +38,14 @@ bool Canvas::draw()
     }
     int size[] = {int(m_width), int(m_height)};
     std::size_t row = Pictures::row(m_width);
+    unsigned char *pixels = m_memory->data() + Pictures::head + m_own * row * m_height;
     mpv_render_param parameters[] = {{MPV_RENDER_PARAM_SW_SIZE, size}, {MPV_RENDER_PARAM_SW_FORMAT, const_cast<char *>("rgb0")},
                                      {MPV_RENDER_PARAM_SW_STRIDE, &row},
-                                     {MPV_RENDER_PARAM_SW_POINTER, m_memory->data() + Pictures::head + m_own * row * m_height}, {}};
+                                     {MPV_RENDER_PARAM_SW_POINTER, pixels}, {}};
     if (mpv_render_context_render(m_context, parameters) < 0)
         return false;
+    if (m_colours)
+        m_colours->apply(pixels, row * m_height / 4);
     auto &waiting = reinterpret_cast<Pictures *>(m_memory->data())->waiting;
     const std::uint32_t before = waiting.exchange(m_own | Pictures::isNew);
     m_own = before & Pictures::place;

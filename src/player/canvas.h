@@ -1,6 +1,7 @@
 #pragma once
 
 #include "apart/shared_memory.h"
+#include "screen_colours.h"
 
 #include <mpv/render.h>
 
@@ -14,6 +15,7 @@ public:
     explicit Canvas(mpv_handle *engine, void (*wake)(void *), void *player);
 
     void drawInto(int memory, std::uint32_t width, std::uint32_t height);       // without memory nobody sees them
+    void setCurve(ScreenColours::Curve curve);
     bool hasNew() const { return mpv_render_context_update(m_context) & MPV_RENDER_UPDATE_FRAME; }
     bool draw();                                    // waits until the picture is due; whether the program is to be told
 
@@ -21,4 +23,5 @@ private:
     mpv_render_context *m_context = nullptr;
     std::optional<SharedMemory> m_memory;
     std::uint32_t m_width = 0, m_height = 0, m_own = 0;
+    std::optional<ScreenColours> m_colours;         // of a film that has others
 };

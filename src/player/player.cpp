@@ -32,6 +32,9 @@ constexpr unsigned s_mostThreads = 8;               // each holds some pictures
 // What others send is opened only as what it should be: a list of other files, say, is no film.
 constexpr char s_formats[] = "format_whitelist=[mov,mp4,m4a,3gp,3g2,mj2,matroska,webm,avi,ogg,mp3,wav,aac,flac,amr,caf,aiff,asf,gif,mpeg,mpegts]";
 
+// All colours are drawn as they come: what adapts them spoils those of small and of very bright films. See ScreenColours.
+constexpr const char *s_colours = "format:primaries=bt.709:gamma=bt.1886";
+
 mpv_handle *start(Birth::Kind kind, bool hasSound)
 {
     const bool isFilm = kind != Birth::Sound;
@@ -58,6 +61,18 @@ mpv_handle *start(Birth::Kind kind, bool hasSound)
     return engine;
 }
 
+const mpv_node *factOf(const mpv_node &picture, const char *name)
+{
+    if (picture.format != MPV_FORMAT_NODE_MAP)
+        return nullptr;
+    const mpv_node_list &facts = *picture.u.list;
+    for (int i = 0; i < facts.num; ++i) {
+        if (std::strcmp(facts.keys[i], name) == 0)
+            return &facts.values[i];
+    }
+    return nullptr;
+}
+
 // Half a second of it in stereo, as a file.
 std::string silence()
 {
@@ -78,7 +93,7 @@ Player::Player(Birth::Kind kind, bool hasSound)
     mpv_set_wakeup_callback(m_engine, wake, this);
     const std::pair<const char *, mpv_format> observed[] = {
         {"time-pos", MPV_FORMAT_DOUBLE}, {"duration", MPV_FORMAT_DOUBLE}, {"pause", MPV_FORMAT_FLAG}, {"paused-for-cache", MPV_FORMAT_FLAG},
-        {"eof-reached", MPV_FORMAT_FLAG}, {"video-out-params", MPV_FORMAT_NODE}};
+        {"eof-reached", MPV_FORMAT_FLAG}, {"video-params", MPV_FORMAT_NODE}, {"video-out-params", MPV_FORMAT_NODE}};
     for (const auto &[name, format] : observed)
         mpv_observe_property(m_engine, 0, name, format);
 }
@@ -270,7 +285,8 @@ void Player::take(const mpv_event_property &property)
     if (property.format == MPV_FORMAT_DOUBLE && m_hasBegun) {
         (name == "duration" ? m_state.duration : m_state.position) = *static_cast<double *>(property.data);
     } else if (property.format == MPV_FORMAT_NODE) {
-        takeSize(*static_cast<mpv_node *>(property.data));
+        const auto &picture = *static_cast<mpv_node *>(property.data);
+        name == "video-params" ? takeCurve(picture) : takeSize(picture);
     } else if (property.format == MPV_FORMAT_STRING) {      // the picture that was chosen: a film may consist of sound alone
         m_state.isReady |= std::string_view(*static_cast<char **>(property.data)) == "no";
     } else if (property.format == MPV_FORMAT_FLAG) {
@@ -288,16 +304,21 @@ void Player::take(const mpv_event_property &property)
 
 void Player::takeSize(const mpv_node &picture)
 {
-    if (picture.format != MPV_FORMAT_NODE_MAP)
-        return;
-    const mpv_node_list &facts = *picture.u.list;
-    for (int i = 0; i < facts.num; ++i) {
-        if (std::strcmp(facts.keys[i], "dw") == 0)
-            m_state.width = std::uint32_t(facts.values[i].u.int64);
-        else if (std::strcmp(facts.keys[i], "dh") == 0)
-            m_state.height = std::uint32_t(facts.values[i].u.int64);
-    }
+    if (const mpv_node *width = factOf(picture, "dw"))
+        m_state.width = std::uint32_t(width->u.int64);
+    if (const mpv_node *height = factOf(picture, "dh"))
+        m_state.height = std::uint32_t(height->u.int64);
     m_state.isReady |= m_state.width > 0;
+}
+
+void Player::takeCurve(const mpv_node &picture)
+{
+    const mpv_node *fact = factOf(picture, "gamma");
+    const std::string_view name = fact ? fact->u.string : "";
+    const auto curve = name == "hlg" ? ScreenColours::Hlg : name == "pq" ? ScreenColours::Pq : ScreenColours::None;
+    m_canvas->setCurve(curve);
+    if (curve != ScreenColours::None && m_state.width > 0)      // the first picture may be there already
+        draw();
 }
 
 // Telephones store upright films lying on their side, with a note of how they are to be turned.
@@ -313,8 +334,8 @@ void Player::turnUpright() const
             read(track, "/demux-rotation", MPV_FORMAT_INT64, angle);
         mpv_free(kind);
     }
-    const char *turn = angle == 90 ? "lavfi=[transpose=clock]" : angle == 180 ? "lavfi=[hflip,vflip]" : angle == 270 ? "lavfi=[transpose=cclock]" : "";
-    mpv_set_property_string(m_engine, "vf", turn);
+    const char *turn = angle == 90 ? ",lavfi=[transpose=clock]" : angle == 180 ? ",lavfi=[hflip,vflip]" : angle == 270 ? ",lavfi=[transpose=cclock]" : "";
+    mpv_set_property_string(m_engine, "vf", (s_colours + std::string(turn)).c_str());
 }
 
 // The engine doesn't tell of an end that it came to while it paused.

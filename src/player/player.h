@@ -36,6 +36,7 @@ private:
     void take(const mpv_event_property &property);
     void turnUpright() const;
     void takeSize(const mpv_node &picture);
+    void takeCurve(const mpv_node &picture);
     void askForEnd() const;
     void setRead(bool isRead);
     void end();

@@ -111,6 +111,34 @@ private slots:
         QVERIFY(shown.pixelColor(20, 20) != QColor(Qt::black) || shown.pixelColor(380, 620) != QColor(Qt::black));     // it fills the window
     }
 
+    // Some have others than screens.
+    void showsTheFilmsColours_data()
+    {
+        QTest::addColumn<QString>("filter");
+        QTest::addColumn<QStringList>("options");
+        QTest::newRow("old television") << "scale=640:480,format=yuv420p" << QStringList{"-color_primaries", "smpte170m"};
+        const QString bright = "zscale=pin=709:tin=709:rin=full:min=gbr:m=2020_ncl:p=2020:t=%1:r=limited:npl=203,format=yuv420p10";
+        QTest::newRow("telephone") << bright.arg("arib-std-b67") << QStringList{"-color_trc", "arib-std-b67"};
+        QTest::newRow("cinema") << bright.arg("smpte2084") << QStringList{"-color_trc", "smpte2084"};
+    }
+    void showsTheFilmsColours()
+    {
+        QFETCH(QString, filter);
+        QFETCH(QStringList, options);
+        FilmPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        const auto player = players.create(MediaPlayers::SmallFilm);
+        player->setCovering(true);
+        stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
+        const QString path = film(QTest::currentDataTag() + QString(".mp4"), QStringList{"-vf", "lutrgb=r=val/2:g=val/2:b=val/2," + filter} + options);
+        player->open(path);
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().position > 500ms; }));
+        const QColor cyan = stage.window->grabWindow().pixelColor(120, 60);
+        QVERIFY2(cyan.red() < 40 && std::abs(cyan.green() - 128) < 20 && std::abs(cyan.blue() - 128) < 20, qPrintable(cyan.name()));
+    }
+
     // An .mp4 may hold nothing else. Where films play silently, there is nothing to play then.
     void hearsFilmsWithoutAPicture_data()
     {

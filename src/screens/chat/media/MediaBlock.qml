@@ -22,20 +22,12 @@ MediaGrid {
         NumberAnimation { duration: Motion.ms(220); easing.type: Easing.OutCubic }
     }
 
-    onCountChanged: {                       // whoever has a place keeps it, with the picture
-        while (places.count < count)
-            places.append({})
-        while (places.count > count)
-            places.remove(places.count - 1)
-    }
-
-    ListModel { id: places }
     Repeater {
-        model: places
+        model: block.cells
         MediaTileView {
-            required property int index
+            required property mediaCell record
             grid: block
-            cell: block.cells[index]
+            cell: record
         }
     }
     Loader {

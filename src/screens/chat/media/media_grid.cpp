@@ -72,24 +72,16 @@ void MediaGrid::arrange()
     };
     const auto arranged = m_content.isAlbum ? MediaArrangement::collage(int(tiles.size()), width(), height)
                                             : MediaArrangement::stack(int(tiles.size()), width(), height);
-    QVariantList cells;
+    QList<MediaCell> cells;
     for (int i = 0; i < arranged.places.size(); ++i) {
         const QRectF &place = arranged.places[i];
         const bool isLast = i + 1 == arranged.places.size();
-        cells.append(QVariant::fromValue(MediaCell{place, cornersAt(place, arranged.size), tiles[i], isLast ? arranged.hiddenCount : 0}));
+        cells.append({i + 1, place, cornersAt(place, arranged.size), tiles[i], isLast ? arranged.hiddenCount : 0});
     }
-    if (cells == m_cells && arranged.size.height() == m_blockHeight)
-        return;
-    const int count = int(cells.size());
-    if (count < m_count) {                  // their items go before their values do
-        m_count = count;
-        emit countChanged();
-    }
-    m_cells = cells;
-    m_blockHeight = arranged.size.height();
-    emit cellsChanged();
-    if (std::exchange(m_count, count) != count)
-        emit countChanged();
+    m_cells.show(cells);
+    const qreal blockHeight = arranged.size.height();
+    if (std::exchange(m_blockHeight, blockHeight) != blockHeight)
+        emit blockHeightChanged();
 }
 
 // Only where the tile lies in a corner of the block.
@@ -146,10 +138,9 @@ void MediaGrid::forgetFailure(const MediaTile &tile)
 
 qint64 MediaGrid::messageAt(const QPointF &point) const
 {
-    for (const QVariant &value : m_cells) {
-        const auto cell = value.value<MediaCell>();
-        if (cell.place.contains(point))
-            return cell.tile.messageId;
+    for (int i = 0; i < m_cells.rowCount(); ++i) {
+        if (m_cells.at(i)->place.contains(point))
+            return m_cells.at(i)->tile.messageId;
     }
     return 0;
 }

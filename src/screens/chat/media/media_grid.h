@@ -4,6 +4,7 @@
 #include "screens/chat/bubble/content_item.h"
 #include "screens/media/media_tile.h"
 #include "utils/timer.h"
+#include "utils/value_rows.h"
 
 #include <QVector4D>
 
@@ -18,6 +19,7 @@ struct MediaCell
     Q_PROPERTY(int hiddenCount MEMBER hiddenCount CONSTANT)         // of the tiles that had no place behind this one
 
 public:
+    int id = 0;                             // the place's number: who has one keeps it, with the picture
     QRectF place;
     QVector4D corners;
     MediaTile tile;
@@ -32,15 +34,15 @@ class MediaGrid : public ContentItem
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(MediaTiles content MEMBER m_content WRITE setContent NOTIFY contentChanged)
-    Q_PROPERTY(int count MEMBER m_count NOTIFY countChanged)
-    Q_PROPERTY(QVariantList cells MEMBER m_cells NOTIFY cellsChanged)
+    Q_PROPERTY(QAbstractListModel *cells READ cells CONSTANT)
     Q_PROPERTY(QVector4D corners MEMBER m_corners WRITE setCorners NOTIFY cornersChanged)       // of the whole
-    Q_PROPERTY(qreal blockHeight MEMBER m_blockHeight NOTIFY cellsChanged)
+    Q_PROPERTY(qreal blockHeight MEMBER m_blockHeight NOTIFY blockHeightChanged)
     Q_PROPERTY(bool isMoving MEMBER m_isMoving NOTIFY movingChanged)           // the height changes in sight
 
 public:
     using ContentItem::ContentItem;
 
+    QAbstractListModel *cells() { return &m_cells; }
     void setContent(const MediaTiles &content);
     void setCorners(const QVector4D &corners);
     Q_INVOKABLE void open(const MediaTile &tile);                   // over the whole window
@@ -51,8 +53,7 @@ public:
 
 signals:
     void contentChanged();
-    void countChanged();
-    void cellsChanged();
+    void blockHeightChanged();
     void cornersChanged();
     void movingChanged();
 
@@ -66,8 +67,7 @@ private:
     QVector4D cornersAt(const QRectF &place, const QSizeF &size) const;
 
     MediaTiles m_content;
-    QVariantList m_cells;
-    int m_count = 0;
+    ValueRows<MediaCell> m_cells;
     QVector4D m_corners;
     qreal m_blockHeight = 0;
     bool m_isMoving = false;
