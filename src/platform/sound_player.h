@@ -5,7 +5,7 @@
 
 #include <memory>
 
-class QSoundEffect;
+class OwnSound;
 
 // The program's own short sounds: "msg" (a new message), "tuktuk" (a contact request knocks), and for calls
 // "ringtone" and "ringback".
@@ -23,14 +23,12 @@ class DesktopSounds : public SoundPlayer
 public:
     DesktopSounds();
     ~DesktopSounds() override;
-    void play(const QString &sound) override { start(sound, 1, 1); }
+    void play(const QString &sound) override;
     bool repeat(const QString &sound, qreal volume = 1) override;
     void stop(const QString &sound) override;
 
 private:
-    QSoundEffect &start(const QString &sound, int times, qreal volume);
-
-    QHash<QString, std::shared_ptr<QSoundEffect>> m_effects;          // the latest of each sound
+    QHash<QString, std::shared_ptr<OwnSound>> m_heard;      // the latest of each sound
 };
 
 class ScriptedSounds : public SoundPlayer

@@ -93,7 +93,8 @@ Player::Player(Birth::Kind kind, bool hasSound)
     mpv_set_wakeup_callback(m_engine, wake, this);
     const std::pair<const char *, mpv_format> observed[] = {
         {"time-pos", MPV_FORMAT_DOUBLE}, {"duration", MPV_FORMAT_DOUBLE}, {"pause", MPV_FORMAT_FLAG}, {"paused-for-cache", MPV_FORMAT_FLAG},
-        {"eof-reached", MPV_FORMAT_FLAG}, {"video-params", MPV_FORMAT_NODE}, {"video-out-params", MPV_FORMAT_NODE}};
+        {"eof-reached", MPV_FORMAT_FLAG}, {"video-params", MPV_FORMAT_NODE}, {"video-out-params", MPV_FORMAT_NODE},
+        {"current-ao", MPV_FORMAT_STRING}};
     for (const auto &[name, format] : observed)
         mpv_observe_property(m_engine, 0, name, format);
 }
@@ -209,7 +210,7 @@ void Player::seek(double position)
     if (m_isLoaded)
         command({"seek", std::to_string(position).c_str(), "absolute+exact"});
     else
-        m_start = position;
+        m_start = m_state.position = position;
 }
 
 void Player::setPaused(bool isPaused)
@@ -287,6 +288,9 @@ void Player::take(const mpv_event_property &property)
     } else if (property.format == MPV_FORMAT_NODE) {
         const auto &picture = *static_cast<mpv_node *>(property.data);
         name == "video-params" ? takeCurve(picture) : takeSize(picture);
+    } else if (name == "current-ao") {
+        if (m_isLoaded && m_state.isPlaying)
+            seek(m_state.position);                 // the sound server has ended: for the last of it the engine would wait for ever
     } else if (property.format == MPV_FORMAT_STRING) {      // the picture that was chosen: a film may consist of sound alone
         m_state.isReady |= std::string_view(*static_cast<char **>(property.data)) == "no";
     } else if (property.format == MPV_FORMAT_FLAG) {

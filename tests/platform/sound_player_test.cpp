@@ -2,9 +2,14 @@
 #include "platform/player/film_player.h"
 #include "platform/sound_player.h"
 
+#include <QElapsedTimer>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QTemporaryDir>
+
+#include <csignal>
+
+using namespace std::chrono_literals;
 
 // The program's own sounds, as they come out of a machine's speaker.
 class SoundPlayerTest : public QObject
@@ -14,6 +19,23 @@ class SoundPlayerTest : public QObject
     QTemporaryDir m_folder;
     QProcess m_server;
     QProcess m_ear;
+
+    void startServer()
+    {
+        const QString socket = m_folder.filePath("sound");
+        QFile::remove(socket);
+        m_server.start("pulseaudio", {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--disable-shm", "--load=module-null-sink sink_name=speaker",
+                                      "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
+        QVERIFY(waitUntil([&] { return QFile::exists(socket); }));
+        m_ear.start("parec", {"--device=speaker.monitor", "--format=s16le", "--channels=1", "--rate=8000", "--latency-msec=20"});
+    }
+    void endServer()
+    {
+        for (QProcess *process : {&m_ear, &m_server}) {
+            process->kill();
+            process->waitForFinished();
+        }
+    }
 
     // Whether the speaker says anything (or nothing at all) during the next quarter of a second.
     bool isLoud()
@@ -28,23 +50,13 @@ class SoundPlayerTest : public QObject
 private slots:
     void initTestCase()
     {
-        const QString server = QStandardPaths::findExecutable("pulseaudio"), socket = m_folder.filePath("sound");
-        if (server.isEmpty())
+        if (QStandardPaths::findExecutable("pulseaudio").isEmpty())
             QSKIP("PulseAudio is not installed");
-        qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+        qputenv("PULSE_SERVER", "unix:" + m_folder.filePath("sound").toUtf8());
         qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8());
-        m_server.start(server, {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--disable-shm", "--load=module-null-sink sink_name=speaker",
-                                "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-        QVERIFY(waitUntil([&] { return QFile::exists(socket); }));
-        m_ear.start("parec", {"--device=speaker.monitor", "--format=s16le", "--channels=1", "--rate=8000", "--latency-msec=20"});
+        startServer();
     }
-    void cleanupTestCase()
-    {
-        for (QProcess *process : {&m_ear, &m_server}) {
-            process->kill();
-            process->waitForFinished();
-        }
-    }
+    void cleanupTestCase() { endServer(); }
 
     void isHeardAgainAfterManyAtOnce()
     {
@@ -72,6 +84,53 @@ private slots:
             player->play();
             QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
         }
+    }
+
+    void endsASoundWhoseServerDies()
+    {
+        const QString sound = m_folder.filePath("sent.wav");
+        QVERIFY(QFile::copy(":/sounds/msg.wav", sound));
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::Sound);
+        player->open(sound);
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().position > 0ms; }));         // all of it is on its way to the speaker
+        m_server.kill();
+        endServer();
+        const bool hasEnded = waitUntil([&] { return player->state().hasEnded; }, 10'000);
+        startServer();
+        QVERIFY(hasEnded);
+    }
+
+    void waitsForNoServerThatHangs()
+    {
+        const qint64 server = m_server.processId();
+        kill(pid_t(server), SIGSTOP);
+        QProcess rescue;
+        rescue.start("sh", {"-c", QString("sleep 10; kill -CONT %1").arg(server)});
+        QElapsedTimer time;
+        time.start();
+        DesktopSounds sounds;
+        sounds.play("msg");
+        QTest::qWait(500);
+        const qint64 waited = time.elapsed();
+        rescue.kill();
+        rescue.waitForFinished();
+        kill(pid_t(server), SIGCONT);
+        QVERIFY2(waited < 8000, "nothing else went on meanwhile");
+    }
+
+    void isHeardWhenTheServerHasStartedAnew()
+    {
+        DesktopSounds sounds;
+        endServer();
+        sounds.play("msg");
+        QTest::qWait(100);
+        startServer();
+        QVERIFY(waitUntil([this] { return !isLoud(); }));
+        sounds.play("msg");
+        QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
     }
 };
 

@@ -11,9 +11,10 @@ class FilmPictures
 public:
     explicit FilmPictures(const QSize &size);
 
+    bool isValid() const { return m_memory.data() != nullptr; }
     int handle() const { return m_memory.handle(); }
     void closeHandle() { m_memory.closeHandle(); }          // the process has it
-    bool hasNew() const { return m_memory.data() && (waiting() & film::Pictures::isNew) != 0; }
+    bool hasNew() const { return (waiting() & film::Pictures::isNew) != 0; }
 
     // On the thread that draws the window
     const QSize &size() const { return m_size; }

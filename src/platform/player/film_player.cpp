@@ -52,10 +52,10 @@ void FilmPlayer::read(int handle)
 {
     close(std::exchange(m_source, handle));
     m_successor.reset();
-    m_process = start(std::exchange(m_start, 0ms));
+    const State begun{.position = std::exchange(m_start, 0ms)};
+    m_process = start(begun.position);
     connect(m_process.get(), &FilmProcess::changed, this, &FilmPlayer::follow);
-    limitSilence();
-    set({});                                // this may be gone after it
+    set(begun);                             // this may be gone after it
 }
 
 std::unique_ptr<FilmProcess> FilmPlayer::start(milliseconds position)
@@ -67,7 +67,7 @@ std::unique_ptr<FilmProcess> FilmPlayer::start(milliseconds position)
     process->tell({Command::Pause, double(!m_isWanted)});
     if (position > 0ms)
         process->tell({Command::Seek, duration<double>(position).count()});
-    process->tell({Command::Open}, m_source);
+    process->open(m_source, !isFile(m_source));
     return process;
 }
 
@@ -118,7 +118,7 @@ void FilmPlayer::setVolume(double volume)
 void FilmPlayer::becomeLoud()
 {
     if (!isFile(m_source))
-        m_process->end();
+        m_process->end(QStringLiteral("another one goes on"));
     m_successor = start(state().position);
     connect(m_successor.get(), &FilmProcess::changed, this, &FilmPlayer::followSuccessor);
     draw();
@@ -127,6 +127,10 @@ void FilmPlayer::becomeLoud()
 void FilmPlayer::followSuccessor()
 {
     const State &state = m_successor->state();
+    if (!state.error.isEmpty() && m_process->state().error.isEmpty()) {
+        m_successor.reset();                // then it goes on in silence
+        return;
+    }
     if (!m_successor->pictures() && !(state.isReady && (state.size.isEmpty() || !m_place)) && state.error.isEmpty())
         return draw();
     disconnect(m_successor.get(), nullptr, this, nullptr);
@@ -140,25 +144,7 @@ void FilmPlayer::follow()
     draw();
     if (m_process->pictures() && m_process->pictures()->hasNew())
         emit pictured();
-    if (m_process->state().isBuffering != state().isBuffering || m_process->state().isReady)
-        limitSilence();
     set(m_process->state());
-}
-
-// One that has its bytes, and still shows nothing, never will.
-void FilmPlayer::limitSilence()
-{
-    constexpr milliseconds patience = 15s;
-    m_patience.stop();
-    const State &told = m_process->state();
-    if (told.isReady || (told.isBuffering && !isFile(m_source)) || !told.error.isEmpty())
-        return;
-    m_patience.start(patience, [this] {
-        State now = state();
-        now.error = QStringLiteral("it shows nothing for 15 s");
-        m_process.reset();
-        set(now);
-    });
 }
 
 // Showing

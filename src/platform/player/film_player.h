@@ -2,7 +2,6 @@
 
 #include "film_process.h"
 #include "own_sound_player.h"
-#include "utils/timer.h"
 
 // Plays each film or sound in a process of its own.
 class FilmPlayer : public MediaPlayer
@@ -37,7 +36,6 @@ private:
     void becomeLoud();
     void followSuccessor();
     void follow();
-    void limitSilence();
     void draw();
 
     const MediaPlayers::Kind m_kind;
@@ -52,7 +50,6 @@ private:
     double m_volume = 1;
     const QObject *m_place = nullptr;
     QSize m_placeSize;
-    Timer m_patience;
 };
 
 class FilmPlayers : public MediaPlayers

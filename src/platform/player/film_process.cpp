@@ -13,10 +13,11 @@ namespace {
 constexpr int mostNews = 1000;              // a second; a film has some sixty pictures
 constexpr quint32 mostPixels = 1 << 16;     // in a row
 
-// Which may be no number at all
+// Which may be no number at all, or more than others can count.
 milliseconds timeOf(double seconds)
 {
-    return seconds > 0 ? milliseconds(qint64(1000 * std::min(seconds, 1e9))) : 0ms;
+    constexpr double longest = std::numeric_limits<int>::max() / 1000;
+    return seconds > 0 ? milliseconds(qint64(1000 * std::min(seconds, longest))) : 0ms;
 }
 
 } // namespace
@@ -40,6 +41,13 @@ FilmProcess::~FilmProcess()
     m_program->end(m_number);
 }
 
+void FilmProcess::open(int source, bool isArriving)
+{
+    m_isArriving = isArriving;
+    tell({Command::Open}, source);
+    limitSilence();
+}
+
 void FilmProcess::tell(const Command &command, int handle)
 {
     if (!sendMessage(m_socket, command, handle, MSG_DONTWAIT))
@@ -50,13 +58,18 @@ void FilmProcess::tell(const Command &command, int handle)
 void FilmProcess::draw(const QSize &size)
 {
     m_wanted = size;
-    if (size.isEmpty() && (m_pictures || m_coming)) {
+    if (size.isEmpty()) {
         m_coming.reset();
-        tell({Command::Draw});
-    } else if (!size.isEmpty() && !m_coming && (!m_pictures || m_pictures->size() != size)) {
-        m_coming = std::make_shared<FilmPictures>(size);
-        tell({.kind = Command::Draw, .width = quint32(size.width()), .height = quint32(size.height())}, m_coming->handle());
-        m_coming->closeHandle();
+        if (std::exchange(m_isDrawn, false))
+            tell({Command::Draw});
+    } else if (!m_coming && (!m_isDrawn || m_pictures->size() != size)) {
+        auto pictures = std::make_shared<FilmPictures>(size);
+        if (!pictures->isValid())
+            return;                         // there may be memory for them the next time
+        tell({.kind = Command::Draw, .width = quint32(size.width()), .height = quint32(size.height())}, pictures->handle());
+        pictures->closeHandle();
+        m_coming = std::move(pictures);
+        m_isDrawn = true;
     }
 }
 
@@ -68,7 +81,7 @@ void FilmProcess::receive()
         if (size < 0 && errno == EAGAIN)
             break;                          // that was all for now
         if (size != sizeof news || !take(news)) {
-            end();
+            end(QStringLiteral("its player has ended"));
             break;
         }
     }
@@ -87,21 +100,37 @@ bool FilmProcess::take(const News &news)
         m_newsOfSecond = 0;
     }
     if (news.kind == News::State) {
+        const bool wasBuffering = m_state.isBuffering;
         const bool isPicture = news.width - 1 < mostPixels && news.height - 1 < mostPixels;
         m_state = {.isReady = news.isReady != 0, .isPlaying = news.isPlaying != 0, .isBuffering = news.isBuffering != 0,
                    .hasEnded = news.hasEnded != 0, .position = timeOf(news.position), .duration = timeOf(news.duration),
                    .size = isPicture ? QSize(int(news.width), int(news.height)) : QSize(),
                    .error = news.error != 0 ? QStringLiteral("it can't be played (%1)").arg(news.error) : QString()};
+        if ((m_isArriving && m_state.isBuffering != wasBuffering) || m_state.isReady || news.error != 0)
+            limitSilence();
     }
     return ++m_newsOfSecond <= mostNews;
 }
 
-void FilmProcess::end()
+// Waiting for the line doesn't count.
+void FilmProcess::limitSilence()
 {
+    m_patience.stop();
+    if (m_state.isReady || (m_state.isBuffering && m_isArriving) || !m_state.error.isEmpty())
+        return;
+    m_patience.start(15s, [this] {
+        end(QStringLiteral("it shows nothing for 15 s"));
+        emit changed();
+    });
+}
+
+void FilmProcess::end(const QString &error)
+{
+    m_patience.stop();
     if (m_notifier)
         m_notifier->setEnabled(false);
     m_program->end(m_number);
     m_state.isPlaying = false;
     if (m_state.error.isEmpty())
-        m_state.error = QStringLiteral("its player has ended");
+        m_state.error = error;
 }

@@ -3,6 +3,7 @@
 #include "film_pictures.h"
 #include "media_player.h"
 #include "player_program.h"
+#include "utils/timer.h"
 
 #include <QSocketNotifier>
 
@@ -18,9 +19,10 @@ public:
     FilmProcess(std::shared_ptr<PlayerProgram> program, film::Birth::Kind kind, bool hasSound);
     ~FilmProcess() override;
 
+    void open(int source, bool isArriving); // one that has its bytes, and still shows nothing for 15 s, ends
     void tell(const film::Command &command, int handle = -1);
     void draw(const QSize &size);           // in pixels; none when nobody sees it
-    void end();                             // its last picture stays
+    void end(const QString &error);         // its last picture stays
 
     bool hasSound() const { return m_hasSound; }
     const MediaPlayer::State &state() const { return m_state; }
@@ -32,6 +34,7 @@ signals:
 private:
     void receive();
     bool take(const film::News &news);
+    void limitSilence();
 
     const std::shared_ptr<PlayerProgram> m_program;
     const quint32 m_number;
@@ -41,6 +44,9 @@ private:
     MediaPlayer::State m_state;
     std::shared_ptr<FilmPictures> m_pictures, m_coming;
     QSize m_wanted;
+    bool m_isDrawn = false;                 // it has memory for its pictures
+    bool m_isArriving = false;
+    Timer m_patience;
     std::chrono::steady_clock::time_point m_second;
     int m_newsOfSecond = 0;
 };

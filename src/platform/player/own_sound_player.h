@@ -2,7 +2,7 @@
 
 #include "media_player.h"
 
-class QSoundEffect;
+class OwnSound;
 
 // Plays short WAV files that the program made itself, in its own process: another one would begin half a second later.
 class OwnSoundPlayer : public MediaPlayer
@@ -16,14 +16,15 @@ public:
     void open(const QString &path) override;
     void open(int) override {}
     void play() override;
-    void pause() override;                                  // for good
+    void pause() override;                                  // it begins anew then
     void seek(std::chrono::milliseconds) override {}
     void setLooping(bool) override {}
     void setVolume(double volume) override { m_volume = volume; }
     void setCovering(bool) override {}
 
 private:
-    std::unique_ptr<QSoundEffect> m_effect;
+    std::unique_ptr<OwnSound> m_sound;
+    QString m_path;
     double m_volume = 1;
 };
 

@@ -16,7 +16,6 @@
 
 using namespace std::chrono_literals;
 
-
 Q_DECLARE_METATYPE(film::News)
 
 namespace {
@@ -39,6 +38,47 @@ QList<int> playersOf(int process)
     return loaded.isEmpty() ? QList<int>() : childrenOf(loaded.first());
 }
 
+// Gives a player the bytes of a film, once they are there.
+struct Line
+{
+    explicit Line(const QString &path)
+    {
+        QFile file(path);
+        if (file.open(QIODevice::ReadOnly))
+            content = file.readAll();
+        socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets);
+        thread = std::thread(&Line::answer, this);
+    }
+    ~Line()
+    {
+        close(sockets[1]);
+        thread.join();                                      // the player's end is heard of
+        close(sockets[0]);
+    }
+    void openIn(MediaPlayer &player)
+    {
+        player.open(sockets[1]);
+        close(std::exchange(sockets[1], -1));
+    }
+    void answer() const
+    {
+        for (film::Piece piece; recv(sockets[0], &piece, sizeof piece, 0) == sizeof piece;) {
+            while (!isThere)
+                std::this_thread::sleep_for(5ms);
+            const qint64 size = content.size(), from = std::min<qint64>(piece.position, size);
+            if (piece.position < 0)
+                send(sockets[0], &size, sizeof size, MSG_NOSIGNAL);
+            else
+                send(sockets[0], content.constData() + from, size_t(std::min<qint64>(piece.most, size - from)), MSG_NOSIGNAL);
+        }
+    }
+
+    QByteArray content;
+    int sockets[2];
+    std::atomic<bool> isThere = false;
+    std::thread thread;
+};
+
 } // namespace
 
 // Real films, made for the test, in a real window.
@@ -52,7 +92,7 @@ class VideoSurfaceTest : public QObject
     {
         const QString path = m_folder.filePath(name);
         QProcess ffmpeg;
-        ffmpeg.start("ffmpeg", QStringList{"-v", "error", "-f", "lavfi", "-i", "testsrc=size=320x200:rate=25:duration=2"} << options << path);
+        ffmpeg.start("ffmpeg", QStringList{"-v", "error", "-y", "-f", "lavfi", "-i", "testsrc=size=320x200:rate=25:duration=2"} << options << path);
         ffmpeg.waitForFinished();
         return path;
     }
@@ -186,54 +226,104 @@ private slots:
 
     void playsWhatStillArrives()
     {
-        QFile file(film("arriving.mp4", {"-pix_fmt", "yuv420p", "-movflags", "+faststart"}));
-        QVERIFY(file.open(QIODevice::ReadOnly));
-        const QByteArray content = file.readAll();
-        int sockets[2];
-        QCOMPARE(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets), 0);
-        std::atomic<bool> isThere = false;
-        std::thread line([&, socket = sockets[0]] {
-            for (film::Piece piece; recv(socket, &piece, sizeof piece, 0) == sizeof piece;) {
-                while (!isThere)
-                    std::this_thread::sleep_for(5ms);
-                const qint64 size = content.size(), from = std::min<qint64>(piece.position, size);
-                if (piece.position < 0)
-                    send(socket, &size, sizeof size, MSG_NOSIGNAL);
-                else
-                    send(socket, content.constData() + from, size_t(std::min<qint64>(piece.most, size - from)), MSG_NOSIGNAL);
-            }
-            close(socket);
-        });
+        Line line(film("arriving.mp4", {"-pix_fmt", "yuv420p", "-movflags", "+faststart"}));
         FilmPlayers players;
-        auto player = players.create(MediaPlayers::Film);
-        player->open(sockets[1]);
-        close(sockets[1]);
+        const auto player = players.create(MediaPlayers::Film);
+        line.openIn(*player);
         player->play();
         QVERIFY(waitUntil([&] { return player->state().isBuffering; }));
         pass(20'000);                                       // it waits for as long as that takes
         QVERIFY(player->state().error.isEmpty());
-        isThere = true;
+        line.isThere = true;
         QVERIFY(waitUntil([&] { return player->state().position > 500ms; }));
-        player.reset();
-        line.join();                                        // its end is heard of
     }
 
+    void goesOnWhenItIsSeenAgain()
+    {
+        FilmPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        const auto player = players.create(MediaPlayers::SmallFilm);
+        const auto showIt = [&](MediaPlayer *shown) { stage.driver.item("film").setProperty("player", QVariant::fromValue(shown)); };
+        showIt(player.get());
+        player->setVolume(0);
+        player->setLooping(true);
+        player->open(film("again.mp4", {"-pix_fmt", "yuv420p"}));
+        player->play();
+        QVERIFY(waitUntil([&] { return player->state().position > 100ms; }));
+        showIt(nullptr);
+        const auto position = player->state().position;
+        QVERIFY(waitUntil([&] { return player->state().position != position; }));
+        showIt(player.get());
+        const QImage before = stage.window->grabWindow();
+        QVERIFY(waitUntil([&] { return stage.window->grabWindow() != before; }));
+    }
+
+    void goesOnWithSound_data()
+    {
+        QTest::addColumn<bool>("isReady");
+        QTest::newRow("while it plays") << true;
+        QTest::newRow("before it is ready") << false;
+    }
     void goesOnWithSound()
     {
+        QFETCH(bool, isReady);
         FilmPlayers players;
         Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
         const auto player = players.create(MediaPlayers::SmallFilm);
         stage.driver.item("film").setProperty("player", QVariant::fromValue(player.get()));
         player->setVolume(0);
-        player->open(film("silent.mp4", {"-f", "lavfi", "-i", "sine=duration=2", "-pix_fmt", "yuv420p"}));
         player->seek(1000ms);
-        QVERIFY(waitUntil([&] { return player->state().position >= 1000ms; }));
+        player->open(film("silent.mp4", {"-f", "lavfi", "-i", "sine=duration=2", "-pix_fmt", "yuv420p"}));
+        QVERIFY(waitUntil([&] { return !isReady || player->state().isReady; }));
         const QList<int> before = playersOf(getpid());
         player->setVolume(1);
-        QVERIFY(waitUntil([&] { return playersOf(getpid()).size() == 1 && playersOf(getpid()) != before; }));
+        QVERIFY(waitUntil([&] { return playersOf(getpid()).size() == 1 && playersOf(getpid()) != before && player->state().isReady; }));
         QVERIFY(player->state().position >= 1000ms && !player->state().isPlaying);
         player->play();
         QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+    }
+
+    // What still arrives can be read by one player alone.
+    void outlivesAPlayerForItsSoundThatHangs_data()
+    {
+        QTest::addColumn<bool>("isArriving");
+        QTest::newRow("a file") << false;
+        QTest::newRow("what still arrives") << true;
+    }
+    void outlivesAPlayerForItsSoundThatHangs()
+    {
+        QFETCH(bool, isArriving);
+        struct Hanging : PlayerProgram
+        {
+            int start(const film::Birth &player) override
+            {
+                int sockets[2];
+                if (!player.hasSound)
+                    return PlayerProgram::start(player);
+                socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets);
+                silent = sockets[1];
+                return sockets[0];
+            }
+            ~Hanging() override { close(silent); }
+            int silent = -1;
+        };
+        const QString path = film("hanging-sound.mp4", {"-pix_fmt", "yuv420p", "-movflags", "+faststart"});
+        Line line(path);
+        line.isThere = true;
+        FilmPlayer player(MediaPlayers::SmallFilm, std::make_shared<Hanging>());
+        player.setVolume(0);
+        player.setLooping(true);
+        if (isArriving)
+            line.openIn(player);
+        else
+            player.open(path);
+        player.play();
+        QVERIFY(waitUntil([&] { return player.state().position > 0ms; }));
+        player.setVolume(1);
+        pass(16'000);
+        QCOMPARE(player.state().error.isEmpty(), !isArriving);
+        const auto position = player.state().position;
+        QVERIFY(isArriving || waitUntil([&] { return player.state().position != position; }));
     }
 
     // What a player dies of harms neither the others nor the next.
@@ -321,7 +411,7 @@ private slots:
         }
         const MediaPlayer::State &state = player.state();
         QCOMPARE(state.error.isEmpty(), isHeard);
-        QVERIFY(state.position >= 0ms && state.position < 1'000'000h && state.duration >= 0ms && state.size.isEmpty());
+        QVERIFY(state.position >= 0ms && state.position.count() <= std::numeric_limits<int>::max() && state.duration >= 0ms && state.size.isEmpty());
     }
 
     // A few bytes may say that they need gigabytes.
