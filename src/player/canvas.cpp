@@ -28,8 +28,19 @@ void Canvas::setCurve(ScreenColours::Curve curve)
         m_colours.emplace(curve);
 }
 
+// The engine knows a film's size before it has a picture, and would draw black for as long as it looks for the place to begin at.
+bool Canvas::hasBegun()
+{
+    mpv_render_frame_info next{};
+    mpv_render_context_get_info(m_context, {MPV_RENDER_PARAM_NEXT_FRAME_INFO, &next});
+    m_hasBegun |= (next.flags & MPV_RENDER_FRAME_INFO_PRESENT) && !(next.flags & MPV_RENDER_FRAME_INFO_REDRAW);
+    return m_hasBegun;
+}
+
 bool Canvas::draw()
 {
+    if (!hasBegun())
+        return false;
     if (!m_memory || !m_memory->data()) {
         int isUnseen = 1;                           // the film goes on
         mpv_render_param parameters[] = {{MPV_RENDER_PARAM_SKIP_RENDERING, &isUnseen}, {}};

@@ -20,8 +20,11 @@ public:
     bool draw();                                    // waits until the picture is due; whether the program is to be told
 
 private:
+    bool hasBegun();
+
     mpv_render_context *m_context = nullptr;
     std::optional<SharedMemory> m_memory;
     std::uint32_t m_width = 0, m_height = 0, m_own = 0;
+    bool m_hasBegun = false;
     std::optional<ScreenColours> m_colours;         // of a film that has others
 };

@@ -284,13 +284,14 @@ void FilmPlayback::failed(const QString &error)
         return;
     }
     const bool isUnplayable = m_player && !m_isStreaming;   // all of it is there: it won't be any better the next time
-    if (isUnplayable)
+    if (isUnplayable && !m_film.url.isEmpty())
         UnreadablePictures::add(m_film.url);
     leaveStream();
     release();
     m_error = error;
     if (isUnplayable || m_attempt + 1 >= m_manner.attempts) {
         m_resumeAt = 0ms;
+        m_services.places.remove(m_film.url + m_film.file);         // it may be there that it can't be played
         set(Failed);
         return;
     }

@@ -5,6 +5,8 @@
 
 #include <QDir>
 
+static constexpr int mostAtOnce = 4;        // a host has six places, and on a slow line a further one waits for minutes
+
 ArrivingFilms::ArrivingFilms(ApiService &api, MediaFileCache &files, const QString &folder, QObject *parent)
     : QObject(parent), m_api(api), m_files(files), m_folder(folder)
 {
@@ -13,7 +15,33 @@ ArrivingFilms::ArrivingFilms(ApiService &api, MediaFileCache &files, const QStri
 std::unique_ptr<FilmStream> ArrivingFilms::play(const QString &key, const QString &url, MediaPlayer &player)
 {
     MediaDownload *running = progressOf(key);
-    return std::make_unique<FilmStream>(running ? *running : *fetch(key, url), player);
+    if (!running)
+        makeRoom();
+    auto stream = std::make_unique<FilmStream>(running ? *running : *fetch(key, url), player);
+    m_streams.append(stream.get());
+    return stream;
+}
+
+// Whoever scrolls through a chat leaves films behind: the one with the least to lose makes way.
+void ArrivingFilms::makeRoom()
+{
+    m_streams.removeAll(nullptr);
+    while (m_downloads.size() >= mostAtOnce) {
+        QString least;
+        for (auto film = m_downloads.cbegin(); film != m_downloads.cend(); ++film) {
+            const bool canEnd = film.value()->state() != MediaDownload::Complete && !isPlayed(film.value());
+            if (canEnd && (least.isNull() || film.value()->end() < m_downloads[least]->end()))
+                least = film.key();
+        }
+        if (least.isNull())
+            return;
+        end({least});
+    }
+}
+
+bool ArrivingFilms::isPlayed(const MediaDownload *film) const
+{
+    return std::ranges::any_of(m_streams, [=](const FilmStream *stream) { return stream && stream->film() == film; });
 }
 
 void ArrivingFilms::cancelFetch(const QString &key)
@@ -52,9 +80,9 @@ void ArrivingFilms::endAll()
 
 MediaDownload *ArrivingFilms::fetch(const QString &key, const QString &url)
 {
+    QDir folder(m_folder);
+    folder.mkpath(".");                     // each time: caches are tidied up, also while the program runs
     if (!std::exchange(m_isPrepared, true)) {
-        QDir folder(m_folder);
-        folder.mkpath(".");
         for (const QString &leftover : folder.entryList({"stream-*.part"}, QDir::Files))
             folder.remove(leftover);        // of a run that was ended in the middle
     }

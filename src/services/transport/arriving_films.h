@@ -23,6 +23,8 @@ public:
     MediaDownload *progressOf(const QString &key) const;    // the running fetch of the key; none when none runs
 
 private:
+    void makeRoom();
+    bool isPlayed(const MediaDownload *film) const;
     MediaDownload *fetch(const QString &key, const QString &url);
     QCoro::Task<> store(QString key, QString url, QPointer<MediaDownload> download);
     void forget(const QString &key);
@@ -33,4 +35,5 @@ private:
     bool m_isPrepared = false;
     std::shared_ptr<MediaNetwork> m_network = MediaNetwork::make();
     QHash<QString, MediaDownload *> m_downloads;
+    QList<QPointer<FilmStream>> m_streams;
 };

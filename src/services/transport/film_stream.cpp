@@ -12,8 +12,6 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-using namespace std::chrono_literals;
-
 namespace {
 
 constexpr qint64 farAhead = 2 * 1024 * 1024;
@@ -183,12 +181,22 @@ void FilmStream::look()
         return;
     }
     const auto comesSoon = [&](const MediaDownload *download) {
-        return download && *position >= download->begin() && *position <= download->end() + farAhead;
+        return download && download->state() != MediaDownload::Broken && *position >= download->begin()
+            && *position <= download->end() + farAhead;
     };
     if (!m_film || comesSoon(m_film) || comesSoon(m_ahead.get()) || m_pause.isActive())
         return;
-    m_pause.start(200ms, [this] { look(); });               // nobody seeks more often, and each time the service is asked
+    m_pause.start(shortestPause, [this] { look(); });
     m_files[Supply::Ahead].reset();
     m_ahead = m_film->ahead(*position);
-    connect(m_ahead.get(), &MediaDownload::advanced, this, [this] { offer(Supply::Ahead, *m_ahead); });
+    connect(m_ahead.get(), &MediaDownload::advanced, this, &FilmStream::followAhead);
+}
+
+// Where it breaks it is asked for again, ever more patiently: the film itself may be there before.
+void FilmStream::followAhead()
+{
+    offer(Supply::Ahead, *m_ahead);
+    m_patience = m_ahead->state() == MediaDownload::Broken ? 2 * m_patience : shortestPause;
+    if (m_patience > shortestPause)
+        m_pause.start(m_patience, [this] { look(); });
 }

@@ -17,6 +17,7 @@ public:
     FilmStream(MediaDownload &film, MediaPlayer &player);   // which opens it; throws when the machine has no handle left
     ~FilmStream() override;
 
+    const MediaDownload *film() const { return m_film; }
     std::exception_ptr failure() const { return m_failure; }
 
 signals:
@@ -24,8 +25,10 @@ signals:
 
 private:
     struct Supply;
+    static constexpr milliseconds shortestPause{200};       // nobody seeks more often
 
     void follow();
+    void followAhead();
     void offer(int place, const MediaDownload &download);
     void look();
 
@@ -34,6 +37,7 @@ private:
     std::array<std::shared_ptr<QFile>, 2> m_files;          // where the two grow
     const std::shared_ptr<Supply> m_supply;
     QSocketNotifier m_wishes;
-    Timer m_pause;
+    Timer m_pause;                          // until the service may be asked again
+    milliseconds m_patience = shortestPause;
     std::exception_ptr m_failure;
 };

@@ -16,6 +16,7 @@ class Navigator : public QObject
     Q_PROPERTY(StagedList *pages READ pages CONSTANT)
     Q_PROPERTY(int topIndex READ topIndex NOTIFY changed)           // the page in front; -1 the first screen
     Q_PROPERTY(int coveringIndex READ coveringIndex NOTIFY changed) // nothing below this page can be seen
+    Q_PROPERTY(bool isFilled MEMBER m_isFilled NOTIFY isFilledChanged)      // by a dialog: of all pages no more than shadows are left
 
 public:
     explicit Navigator(QObject *parent);
@@ -43,11 +44,13 @@ public:
     StagedList *pages() { return &m_pages; }
     int topIndex() const { return m_pages.lastIndex() + (m_hasOverlay ? 1 : 0); }
     int coveringIndex() const { return m_coveringIndex; }
+    bool isFilled() const { return m_isFilled; }
     Q_INVOKABLE void settled(int key);              // the view: the page has come to rest
     Q_INVOKABLE void moved(int key);                // the view: what lies below it is to be seen again
 
 signals:
     void changed();
+    void isFilledChanged();
     void popupRequested(const QUrl &source, const QVariantMap &properties);
     void popupsDismissed();                           // those that are open go
 
@@ -61,6 +64,7 @@ private:
     QHash<int, int> m_replaced;
     Turns m_views;
     int m_coveringIndex = -1;
+    bool m_isFilled = false;
     bool m_hasOverlay = false;
     bool m_isHiddenByOverlay = false;
 };

@@ -7,6 +7,11 @@ PopupHost {
 
     property var named: []                  // those made here
 
+    Binding {
+        target: Navigator
+        property: "isFilled"
+        value: Array.from(layer.children).some(item => item?.isOpen === true && item.fillsWindow === true && !item.makesWay)
+    }
     Connections {
         target: Navigator
         function onPopupRequested(source, properties) {

@@ -3,12 +3,14 @@
 #include "attendance.h"
 #include "keyboard_focus.h"
 #include "widgets/engine/visible_part.h"
+#include "widgets/pages/navigator.h"
 
 void Sight::begin()
 {
     QQmlEngine *engine = qmlEngine(&m_item);
     connect(engineObject<Attendance>(engine), &Attendance::screenChanged, this, &Sight::look);
     connect(engineObject<KeyboardFocus>(engine), &KeyboardFocus::coverChanged, this, &Sight::look);
+    connect(engineObject<Navigator>(engine), &Navigator::isFilledChanged, this, &Sight::look);
     connect(&m_item, &QQuickItem::windowChanged, this, &Sight::watch);
     watch(m_item.window());
 }
@@ -25,7 +27,8 @@ void Sight::look()
         return;
     QQmlEngine *engine = qmlEngine(&m_item);
     const bool isLocked = engineObject<KeyboardFocus>(engine)->cover() != nullptr;          // the program
-    const QRectF part = engineObject<Attendance>(engine)->isOnScreen() && !isLocked ? visiblePart(m_item) : QRectF();
+    const bool isHidden = isLocked || engineObject<Navigator>(engine)->isFilled() || !engineObject<Attendance>(engine)->isOnScreen();
+    const QRectF part = isHidden ? QRectF() : visiblePart(m_item);
     m_isSeen = part.width() * part.height() > m_least * m_item.width() * m_item.height();
     emit looked();
 }

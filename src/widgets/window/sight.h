@@ -4,7 +4,8 @@
 #include <QPointer>
 #include <QQuickItem>
 
-// Whether an item can be seen: it isn't scrolled away or below another page, its window is on the screen, and nothing is locked.
+// Whether an item of a page can be seen: it isn't scrolled away, nothing that fills the window lies over it, the window is on the
+// screen, and nothing is locked.
 class Sight : public QObject
 {
     Q_OBJECT

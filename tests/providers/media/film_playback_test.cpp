@@ -213,12 +213,20 @@ private slots:
     void aPlayerThatDiesIsTheEndOfItsFilm()
     {
         cache();
-        FilmPlayback playback(*m_services, m_film, manner);
+        constexpr FilmPlayback::Manner inBubble{.isInBubble = true, .name = "test"};
+        FilmPlayback playback(*m_services, m_film, inBubble);
         playback.load();
         QVERIFY(opens(m_account->machine.machine.folders.cache));
         makeReady();
+        player()->seek(42s);
         fail("gone");
         QCOMPARE(playback.phase(), FilmPlayback::Failed);
+        FilmPlayback next(*m_services, m_film, inBubble);       // the chat was opened anew
+        next.load();
+        QVERIFY(waitUntil([&] { return next.player(); }));
+        QCOMPARE(player()->sought, 0s);                     // not where the one before has died
+        makeReady();
+        QCOMPARE(next.phase(), FilmPlayback::Ready);
         playback.loadAnew();
         QVERIFY(waitUntil([&] { return playback.player(); }));
         makeReady();

@@ -167,6 +167,19 @@ private slots:
         QVERIFY_THROWS_EXCEPTION(ApiException, std::rethrow_exception(again.stream->failure()));
     }
 
+    void itsFolderMayBeTidiedUp()
+    {
+        const QString folder = m_client.home.filePath("streams");
+        for (const QString &key : {QString("before"), QString("after")}) {
+            const Player player = play(key);
+            m_server.next().answer->write("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nabc");
+            QCOMPARE(player.film.read(0), "abc");
+            QTRY_VERIFY(!m_films.progressOf(key));
+            QVERIFY(QDir(folder).removeRecursively());
+            QCOMPARE(player.film.read(1), "bc");
+        }
+    }
+
     void nothingArrivesOnceItHasEnded_data()
     {
         QTest::addColumn<bool>("isCleared");
@@ -193,6 +206,39 @@ private slots:
         rest();
         QVERIFY(!isCached("left"));
         QCOMPARE(player.breaks, 0);                     // or its player would begin anew
+    }
+
+    // What is far ahead is asked for again: until the film itself gets there, minutes may go by.
+    void aBreakFarAheadIsNoEnd()
+    {
+        const Player player = play("uneven");
+        const auto source = m_server.next();
+        source.answer->write("HTTP/1.1 200 OK\r\nContent-Length: 5000004\r\n\r\n0123");
+        QCOMPARE(player.film.read(0), "0123");
+        player.film.ask(5'000'000);
+        for (int breaks = 0; breaks < 3; ++breaks)          // Qt asks again by itself, but once alone
+            m_server.next().answer->abort();
+        m_server.next().answer->write("HTTP/1.1 206 Partial Content\r\nContent-Length: 4\r\n\r\nlast");
+        QCOMPARE(player.film.next(), "last");
+        m_films.end({"uneven"});
+    }
+
+    // Who has scrolled past some films need not wait for them.
+    void filmsThatWereLeftMakeWay()
+    {
+        const QStringList keys{"first", "second", "third", "watched"};
+        std::optional<Player> watched;
+        for (const QString &key : keys) {
+            watched.emplace(m_films, key, m_server.video());
+            const QByteArray here(key == "second" ? 1 : 5, 'x');
+            m_server.next().answer->write("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n" + here);
+            QCOMPARE(watched->film.read(0), here);
+        }
+        const Player next = play("next");
+        m_server.next();
+        QVERIFY(!m_films.progressOf("second"));             // that had the least to lose
+        QVERIFY(m_films.progressOf("first") && m_films.progressOf("third") && m_films.progressOf("watched"));
+        m_films.endAll();
     }
 
     // Whatever has taken over a player asks for anything, and reads no answer.

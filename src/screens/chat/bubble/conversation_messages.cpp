@@ -46,9 +46,6 @@ ConversationMessages::ConversationMessages(SessionProviders &providers, AppToast
       m_visits(std::make_unique<LinkVisits>(providers, toast, texts, m_door))
 {
     index();
-    connect(this, &ConversationMessages::viewedUrlChanged, this, [this] {
-        m_inlineVideos.suspend(InlinePlayback::Covered, !m_viewedUrl.isEmpty());
-    });
     connect(&m_door, &ChatDoor::opened, this, &ConversationMessages::chatOpened);
     connect(&list, &ConversationList::replaced, this, &ConversationMessages::index);      // before the rows ask
     connect(&list, &ConversationList::shown, this, &ConversationMessages::changed);

@@ -60,17 +60,10 @@ ContentItem {
             radius: width / 2
             sourceSize: Qt.size(200, 200)
         }
-        Loader {
+        BubbleFilm {
             anchors.fill: parent
-            active: video.player !== null && GraphicsInfo.api === GraphicsInfo.OpenGL
-            sourceComponent: RoundedClip {
-                radius: width / 2
-                opacity: video.isReady ? 1 : 0.01
-                VideoSurface {
-                    anchors.fill: parent
-                    player: video.player
-                }
-            }
+            player: video.player
+            corners: Qt.vector4d(width / 2, width / 2, width / 2, width / 2)
         }
         HexagonBorderPainter {
             anchors.fill: parent

@@ -7,28 +7,28 @@ InlineVideo {
     id: video
 
     property vector4d corners
-    readonly property bool isWaiting: show === InlineVideo.Waiting || show === InlineVideo.Loading
+    readonly property bool isPending: show === InlineVideo.Waiting || show === InlineVideo.Loading
+    property bool isLate: false             // most are there before that could be read, and would only have flickered
+    readonly property bool isWaiting: isPending && isLate
 
     objectName: "video" + tile.messageId
     onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages })
+    onIsPendingChanged: isLate = false
 
     Connections {
         target: video.row.messages
         function onViewedUrlChanged() { if (video.row.messages.viewedUrl === "") video.goOn() }
     }
-    Loader {
+    Timer {
+        running: video.isPending
+        interval: 800
+        onTriggered: video.isLate = true
+    }
+    BubbleFilm {
         anchors.fill: parent
-        active: video.player !== null && GraphicsInfo.api === GraphicsInfo.OpenGL
-        sourceComponent: RoundedClip {
-            corners: video.corners
-            opacity: video.hasPicture ? 1 : 0.01
-            Behavior on opacity { NumberAnimation { duration: Motion.ms(220); easing: Motion.easeOut } }
-
-            VideoSurface {
-                anchors.fill: parent
-                player: video.player
-            }
-        }
+        player: video.player
+        film: video.tile.address
+        corners: video.corners
     }
     Loader {
         anchors.fill: parent

@@ -25,7 +25,7 @@ void InlinePlayback::unregister(Film &film)
 void InlinePlayback::schedule()
 {
     m_choosing.start(200ms, [this] {
-        if (m_suspended)
+        if (m_isSuspended)
             return;
         if (m_isScrolling)
             schedule();
@@ -51,12 +51,11 @@ void InlinePlayback::setScrollActive(bool isActive)
         schedule();
 }
 
-void InlinePlayback::suspend(Reason reason, bool isSuspended)
+void InlinePlayback::suspend(bool isSuspended)
 {
-    const int before = std::exchange(m_suspended, isSuspended ? m_suspended | reason : m_suspended & ~reason);
-    if (!before == !m_suspended)
+    if (std::exchange(m_isSuspended, isSuspended) == isSuspended)
         return;
-    if (!m_suspended) {
+    if (!isSuspended) {
         schedule();
         return;
     }
@@ -68,7 +67,7 @@ void InlinePlayback::suspend(Reason reason, bool isSuspended)
 
 void InlinePlayback::playAtOnce(Film &film)
 {
-    if (m_suspended)
+    if (m_isSuspended)
         return;
     Film *const before = std::exchange(m_current, &film);
     if (before && before != &film)
@@ -79,7 +78,7 @@ void InlinePlayback::playAtOnce(Film &film)
 void InlinePlayback::playLoud(const Film &film)
 {
     m_loud = &film;
-    suspend(Loud, true);
+    suspend(true);
 }
 
 void InlinePlayback::endLoud(const Film &film)
@@ -87,5 +86,5 @@ void InlinePlayback::endLoud(const Film &film)
     if (m_loud != &film)
         return;
     m_loud = nullptr;
-    suspend(Loud, false);
+    suspend(false);
 }

@@ -14,13 +14,11 @@ public:
         virtual void pauseInline() = 0;
     };
 
-    enum Reason { Loud = 1, Covered = 2 };  // something else has the user's ears, or fills the window
-
     void report(Film &film, qreal distance);        // seen, and so far from the middle
     void unregister(Film &film);
     void setScrollActive(bool isActive);
     void playAtOnce(Film &film);            // wherever it lies
-    void suspend(Reason reason, bool isSuspended);
+    void suspend(bool isSuspended);         // something else has the user's ears
     void playLoud(const Film &film);        // it has, until another one, or until it ends
     void endLoud(const Film &film);
     bool isScrolling() const { return m_isScrolling; }
@@ -41,5 +39,5 @@ private:
     const Film *m_loud = nullptr;           // plays with its sound
     Timer m_choosing;
     bool m_isScrolling = false;
-    int m_suspended = 0;                    // the reasons
+    bool m_isSuspended = false;
 };

@@ -30,7 +30,7 @@ Item {
 
             CachedImage {
                 anchors.fill: parent
-                visible: !parent.isReady
+                visible: page.film === null || (page.film.hasPicture && !page.film.isDrawn)
                 url: page.medium.url
                 cacheKey: page.medium.cacheKey
                 kind: "whole"

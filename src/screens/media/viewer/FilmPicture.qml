@@ -7,17 +7,34 @@ Item {
     id: place
 
     property WatchedFilm film
+    property mediaTile still                // stands for it until it is drawn
+    readonly property bool hasPicture: film !== null && film.hasPicture && !film.hasFailed
+    readonly property bool isDrawn: hasPicture && film.isDrawn
 
     // Neither in the tray, nor locked, nor below another page.
     readonly property bool isSeen: visible && Attendance.isOnScreen && KeyboardFocus.cover === null
 
     Loader {
+        anchors.fill: parent
+        active: place.still.url !== "" && place.hasPicture && !place.isDrawn
+        sourceComponent: CachedImage {
+            url: place.still.url
+            cacheKey: place.still.cacheKey
+            kind: "whole"
+            fillMode: Image.PreserveAspectFit
+            sourceSize: Qt.size(Screen.width, Screen.height)
+        }
+    }
+    Loader {
         anchors.centerIn: parent
         width: place.film ? Math.min(place.width, place.height * place.film.shape) : 0
         height: place.film ? width / place.film.shape : 0
         active: place.film !== null && GraphicsInfo.api === GraphicsInfo.OpenGL
-        opacity: place.film && place.film.isReady ? 1 : 0.01        // a film begins once its place is drawn
-        sourceComponent: VideoSurface { player: place.film.player }
+        opacity: place.isDrawn ? 1 : 0.01       // a film begins once its place is drawn
+        sourceComponent: VideoSurface {
+            player: place.film.player
+            onBegun: place.film.isDrawn = true
+        }
     }
     Icon {
         objectName: "filmWithoutPicture"

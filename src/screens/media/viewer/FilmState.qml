@@ -11,6 +11,12 @@ Item {
     width: 260
     height: 160
 
+    Rectangle {                             // a still picture may lie below
+        anchors { fill: loader; margins: -12; bottomMargin: percent.visible ? -38 : -12 }
+        visible: loader.visible
+        radius: 16
+        color: Qt.alpha("black", 0.45)
+    }
     HoneycombLoader {
         id: loader
         anchors.centerIn: parent
@@ -21,6 +27,7 @@ Item {
         progress: state.film.progress > 0 ? state.film.progress : null
     }
     Text {
+        id: percent
         anchors { horizontalCenter: parent.horizontalCenter; top: loader.bottom; topMargin: 10 }
         visible: loader.visible && state.film.progress > 0
         text: Math.floor(state.film.progress * 100) + "%"

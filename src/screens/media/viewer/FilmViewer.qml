@@ -82,6 +82,7 @@ Popup {
         scale: drag.scale
         transform: Translate { y: drag.offset }
         film: watched
+        still: viewer.film
     }
     Item {
         anchors.fill: parent

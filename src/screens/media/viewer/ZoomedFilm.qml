@@ -7,6 +7,7 @@ Flickable {
     id: view
 
     required property WatchedFilm film
+    property mediaTile still
     property real zoom: 1
     readonly property bool isZoomed: zoom > 1
 
@@ -27,6 +28,7 @@ Flickable {
         width: view.contentWidth
         height: view.contentHeight
         film: view.film
+        still: view.still
     }
     ZoomGestures {
         parent: view

@@ -20,8 +20,11 @@ void WatchedFilm::watchFile(const QString &path)
 
 void WatchedFilm::watch(const Film &film, const FilmPlayback::Manner &manner)
 {
-    if (m_film && m_film->film() != film)
+    if (m_film && m_film->film() != film) {
         m_film->release();                  // the rest of it would only keep other media waiting
+        m_isDrawn = false;
+        m_shape = usualShape;
+    }
     m_film = std::make_unique<FilmPlayback>(engineObject<SessionProviders>(qmlEngine(this))->films, film, manner);
     m_film->setSeen(m_isSeen);
     connect(m_film.get(), &FilmPlayback::changed, this, &WatchedFilm::follow);
@@ -46,6 +49,8 @@ void WatchedFilm::follow()
 {
     if (m_isWanted && isReady())
         player()->play();
+    if (const QSize size = isReady() ? player()->state().size : QSize(); !size.isEmpty())
+        m_shape = qreal(size.width()) / size.height();
     emit changed();
     emit moved();
 }
@@ -108,12 +113,6 @@ QString WatchedFilm::error() const
     if (error.contains(u"Timeout"))
         return fixedText<"slowConnection">();
     return error.contains(u"401") || error.contains(u"403") ? fixedText<"notAllowedToWatch">() : fixedText<"couldNotLoadFilm">();
-}
-
-qreal WatchedFilm::shape() const
-{
-    const QSize size = isReady() ? player()->state().size : QSize();
-    return size.isEmpty() ? 16.0 / 9 : qreal(size.width()) / size.height();
 }
 
 QString WatchedFilm::time() const { return time_text::withHours(qint64(position() / 1000)); }

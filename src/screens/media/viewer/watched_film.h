@@ -15,7 +15,8 @@ class WatchedFilm : public QObject
     Q_PROPERTY(QString error READ error NOTIFY changed)
     Q_PROPERTY(double progress READ progress NOTIFY changed)            // of a whole download; 0 otherwise
     Q_PROPERTY(QString streamKey READ streamKey NOTIFY changed)
-    Q_PROPERTY(qreal shape READ shape NOTIFY changed)                   // width / height
+    Q_PROPERTY(qreal shape MEMBER m_shape NOTIFY changed)               // width / height
+    Q_PROPERTY(bool isDrawn MEMBER m_isDrawn NOTIFY changed)            // a picture of it is seen; the last stays until it goes on
     Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY changed)          // else there is only its sound
     Q_PROPERTY(bool isPlaying READ isPlaying NOTIFY moved)
     Q_PROPERTY(qreal position READ position NOTIFY moved)               // in milliseconds
@@ -43,7 +44,6 @@ public:
     QString error() const;
     double progress() const { return m_film && m_film->phase() == FilmPlayback::Downloading ? m_film->progress() : 0; }
     QString streamKey() const { return m_film && m_film->isStreaming() ? m_film->film().key : QString(); }
-    qreal shape() const;
     bool hasPicture() const { return !isReady() || !player()->state().size.isEmpty(); }
     bool isPlaying() const { return isReady() && player()->state().isPlaying; }
     qreal position() const { return isReady() ? qreal(player()->state().position.count()) : 0; }
@@ -56,10 +56,14 @@ signals:
     void moved();
 
 private:
+    static constexpr qreal usualShape = 16.0 / 9;
+
     void play();
     void follow();
 
     std::unique_ptr<FilmPlayback> m_film;
     bool m_isSeen = true;
+    bool m_isDrawn = false;
+    qreal m_shape = usualShape;
     bool m_isWanted = false;                // it is to play, as soon as it can
 };

@@ -1,7 +1,7 @@
 import QtQuick
 import Kolta.Screens
 
-// Shows the medium of the current item. The one before stands until that can be drawn, unless it has yet to be fetched.
+// Shows the medium of the current item. The one before stands until that can be drawn, unless it is long in coming.
 Item {
     id: slides
 
@@ -10,7 +10,6 @@ Item {
     property StorySlide coming
     readonly property bool hasPicture: front !== null
     readonly property bool isShown: hasPicture && coming === null
-    readonly property bool isLongInComing: coming !== null && coming.isFetched
 
     function drop(slide) {
         if (slide === null)
@@ -31,8 +30,12 @@ Item {
         coming = slideComponent.createObject(slides, { media: media })
         drop(before)
     }
-    onIsLongInComingChanged: if (isLongInComing) putInFront(null)
 
+    Timer {
+        running: slides.coming !== null && slides.coming.isFetched
+        interval: 600                       // most films begin before that, also while they still arrive
+        onTriggered: slides.putInFront(null)
+    }
     Component {
         id: slideComponent
         StorySlide {

@@ -39,14 +39,12 @@ private slots:
         clock.advance(200ms);
         QVERIFY(!first.isPlaying && third.isPlaying);
 
-        playback.suspend(InlinePlayback::Covered, true);
+        playback.suspend(true);
         QVERIFY(!third.isPlaying);
-        playback.playLoud(first);
-        playback.endLoud(first);
         playback.report(first, 1);
         clock.advance(5s);
         QVERIFY(!first.isPlaying);
-        playback.suspend(InlinePlayback::Covered, false);
+        playback.suspend(false);
         clock.advance(200ms);
         QVERIFY(first.isPlaying);
         playback.unregister(first);

@@ -468,9 +468,13 @@ private slots:
         home.stage.look.attendance.setBehindLock(false);
         QVERIFY(waitUntil([&] { return plays(films[0]) || plays(films[1]); }));
         const int other = plays(films[0]) ? 1 : 0;
+        const InlineVideo &below = *video(films[1 - other]);
         home.driver().click(u"video%1"_s.arg(films[other]));
         const auto watched = [&] { return home.driver().item("filmViewer").findChild<WatchedFilm *>(); };
         QVERIFY(waitUntil([&] { return watched()->isPlaying(); }));
+        QVERIFY(!below.player()->state().isPlaying);
+        pass(5000);
+        QVERIFY(!below.player());
         home.stage.window->showMinimized();
         QVERIFY(waitUntil([&] { return !watched()->isPlaying(); }));
         QVERIFY(watched()->position() < 15'000);            // it isn't at its end
@@ -483,6 +487,9 @@ private slots:
         pass(500);
         QVERIFY(!watched()->isPlaying());
         home.driver().click("closeViewer");
+        pass(200);
+        const QPoint blue = below.mapToScene({0.45 * below.width(), 0.3 * below.height()}).toPoint();
+        QVERIFY(!below.isReady() && home.driver().picture("films-go-on").pixelColor(blue).red() < 50);      // its last picture stays
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer") && (plays(films[0]) || plays(films[1])); }));
         QTRY_VERIFY(!plays(films[0]) || !plays(films[1]));  // each tells of itself when it gets to it
 
