@@ -51,6 +51,12 @@ void confined::limitMemory(rlim_t most, rlim_t mostEver)
 #endif
 }
 
+void confined::letNoFileGrow()
+{
+    constexpr rlimit nothing{};
+    setrlimit(RLIMIT_FSIZE, &nothing);
+}
+
 microseconds confined::spendAtMost(microseconds time)
 {
     const auto whole = floor<seconds>(time);

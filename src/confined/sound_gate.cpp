@@ -150,6 +150,7 @@ void openSoundGate()
 void closeSoundGate(bool mayRecord)
 {
     char end;
+    signal(SIGCHLD, SIG_IGN);                       // the gate ends with the sound server: nobody needs to hear of it
     if (sendMessage(s_gate, mayRecord ? sound::Calling : sound::Playing))
         recv(s_gate, &end, sizeof end, 0);          // comes when that holds
     close(std::exchange(s_gate, -1));

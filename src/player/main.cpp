@@ -79,8 +79,7 @@ void beSilent()
     endFirst();
     const rlim_t memory = kind == Birth::Film ? s_memory : s_smallMemory;
     confined::limitMemory(memory, memory);
-    constexpr rlimit nothing{};                             // what lies in files doesn't count as its own: none of them grows
-    setrlimit(RLIMIT_FSIZE, &nothing);
+    confined::letNoFileGrow();
     if (!confine(output)) {
         dprintf(log, "nothing is played: the system can't confine what reads it\n");
         _exit(1);

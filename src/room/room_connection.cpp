@@ -1,5 +1,6 @@
 #include "room_connection.h"
 
+#include "confined/process.h"
 #include "confined/sound_gate.h"
 #include "confinement.h"
 
@@ -18,6 +19,7 @@ void RoomConnection::join(const room::Place &place)
     if (hasSoundServer)
         setenv("PULSE_SERVER", place.soundServer.data(), true);         // it doesn't see where that usually lies
     openSoundDevices(hasSoundServer);
+    confined::letNoFileGrow();                              // the sound server's library has one open, which lies in memory
     if (!confineToCall(hasSoundServer))                     // from now on strangers talk to it
         giveUp("the system can't confine it");
     lk::FfiRequest request;
