@@ -34,7 +34,7 @@ bool confine(const std::string &soundOutput)
             calls.allow(SCMP_SYS(fcntl), SCMP_A1(SCMP_CMP_EQ, scmp_datum_t(order)));
     }
     if (soundOutput == "pipewire")
-        calls.allow({SCMP_SYS(epoll_wait), SCMP_SYS(epoll_ctl), SCMP_SYS(timerfd_settime)});
+        calls.allow({SCMP_SYS(epoll_wait), SCMP_SYS(epoll_pwait), SCMP_SYS(epoll_ctl), SCMP_SYS(timerfd_settime)});
     if (soundOutput == "alsa") {
         calls.allow({SCMP_SYS(semop), SCMP_SYS(semtimedop)});
         calls.allow(SCMP_SYS(ioctl), SCMP_A1(SCMP_CMP_MASKED_EQ, 0xff00, 'A' << 8));           // the sound card
