@@ -65,7 +65,7 @@ private slots:
             QTEST(content, "content");
             QTEST(reply.error(), "error");
             QVERIFY(question.startsWith("GET /?a=%D0%B6 HTTP/1.1\r\n"));
-            QVERIFY(question.contains("\r\nAccept-Encoding: identity\r\n"));
+            QVERIFY(question.toLower().contains("\r\naccept-encoding: identity\r\n"));
             QVERIFY(question.contains("\r\nHost: 127.0.0.1:" + QByteArray::number(host.serverPort()) + "\r\n"));
         }
     }
