@@ -296,7 +296,7 @@ private slots:
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
         QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
-        QTRY_COMPARE(m_anna->call().media().roomState().others.size(), 1);
+        QVERIFY(waitUntil([&] { return m_anna->call().media().roomState().others.size() == 1; }));
         QCOMPARE(strike(), 0);
         QVERIFY(waitUntil(isReconnecting));
         QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone && m_borisSound->heard() == annasTone; }));
@@ -316,7 +316,7 @@ private slots:
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
         QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
-        QTRY_COMPARE(m_anna->call().media().roomState().others.size(), 1);
+        QVERIFY(waitUntil([&] { return m_anna->call().media().roomState().others.size() == 1; }));
         const QString room = children({"kolta-room"}).value(0);
         QVERIFY(room.toInt() > 0);
         const qsizetype before = children({}).size();
@@ -342,7 +342,7 @@ private slots:
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
         QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
-        QTRY_COMPARE(m_anna->call().media().roomState().others.size(), 1);
+        QVERIFY(waitUntil([&] { return m_anna->call().media().roomState().others.size() == 1; }));
         QVERIFY(m_anna->call().media().roomState().lacksMicrophone);
         QVERIFY(waitUntil([&] { return m_borisSound->isRecorded(); }));
         QCOMPARE(m_borisSound->heard(), 0);

@@ -175,7 +175,7 @@ private slots:
             m_server.next().answer->write("HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nabc");
             QCOMPARE(player.film.read(0), "abc");
             QTRY_VERIFY(!m_films.progressOf(key));
-            QVERIFY(QDir(folder).removeRecursively());
+            QTRY_VERIFY(QDir(folder).removeRecursively());          // the cache may still be taking from it
             QCOMPARE(player.film.read(1), "bc");
         }
     }
