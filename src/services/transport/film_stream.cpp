@@ -177,7 +177,8 @@ void FilmStream::look()
     if (!position)
         return;
     if (m_failure) {
-        emit broken();
+        if (!std::exchange(m_isBroken, true))               // the player may have rung while it was told
+            emit broken();
         return;
     }
     const auto comesSoon = [&](const MediaDownload *download) {

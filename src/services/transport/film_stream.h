@@ -21,7 +21,7 @@ public:
     std::exception_ptr failure() const { return m_failure; }
 
 signals:
-    void broken();                          // what the player waits for won't come
+    void broken();                          // what the player waits for won't come; told once
 
 private:
     struct Supply;
@@ -40,4 +40,5 @@ private:
     Timer m_pause;                          // until the service may be asked again
     milliseconds m_patience = shortestPause;
     std::exception_ptr m_failure;
+    bool m_isBroken = false;                // and its owner knows
 };

@@ -167,6 +167,18 @@ private slots:
         QVERIFY_THROWS_EXCEPTION(ApiException, std::rethrow_exception(again.stream->failure()));
     }
 
+    // Both may be told at once: that the player waits, and that nothing comes.
+    void aBreakIsToldOnce()
+    {
+        const Player player = play("broken");
+        m_server.next();
+        player.film.ask(0);
+        QThread::msleep(100);                           // nobody has heard of it yet
+        QMetaObject::invokeMethod(this, [&] { m_films.cancelFetch("broken"); }, Qt::QueuedConnection);
+        rest();
+        QCOMPARE(player.breaks, 1);
+    }
+
     void itsFolderMayBeTidiedUp()
     {
         const QString folder = m_client.home.filePath("streams");
