@@ -43,6 +43,11 @@ FilmProcess::~FilmProcess()
 
 void FilmProcess::open(int source, bool isArriving)
 {
+    if (source < 0) {
+        end(QStringLiteral("it can't be opened"), Trial::None);
+        QMetaObject::invokeMethod(this, &FilmProcess::changed, Qt::QueuedConnection);
+        return;
+    }
     m_isArriving = isArriving;
     tell({Command::Open}, source);
     limitSilence();
@@ -81,7 +86,7 @@ void FilmProcess::receive()
         if (size < 0 && errno == EAGAIN)
             break;                          // that was all for now
         if (size != sizeof news || !take(news)) {
-            end(QStringLiteral("its player has ended"));
+            end(QStringLiteral("its player has ended"), size > 0 ? Trial::Surely : m_program->blameFor(m_number));
             break;
         }
     }
@@ -119,18 +124,20 @@ void FilmProcess::limitSilence()
     if (m_state.isReady || (m_state.isBuffering && m_isArriving) || !m_state.error.isEmpty())
         return;
     m_patience.start(15s, [this] {
-        end(QStringLiteral("it shows nothing for 15 s"));
+        end(QStringLiteral("it shows nothing for 15 s"), Trial::Perhaps);
         emit changed();
     });
 }
 
-void FilmProcess::end(const QString &error)
+void FilmProcess::end(const QString &error, Trial::Blame blame)
 {
     m_patience.stop();
     if (m_notifier)
         m_notifier->setEnabled(false);
     m_program->end(m_number);
     m_state.isPlaying = false;
-    if (m_state.error.isEmpty())
-        m_state.error = error;
+    if (!m_state.error.isEmpty())
+        return;
+    m_state.error = error;
+    m_state.blame = blame;
 }

@@ -11,6 +11,7 @@
 #include <csignal>
 #include <thread>
 
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -355,6 +356,58 @@ private slots:
         QVERIFY(waitUntil([&] { return !first->state().error.isEmpty(); }));
         const auto next = play(ordinary);
         QVERIFY(waitUntil([&] { return next->state().position > 100ms; }));
+    }
+
+    void tellsWhoIsToBlame_data()
+    {
+        QTest::addColumn<std::function<void()>>("harm");
+        QTest::addColumn<Trial::Blame>("blame");
+        const auto end = [](int signal) { return std::function([=] { kill(playersOf(getpid()).value(0), signal); }); };
+        QTest::newRow("killed from outside") << end(SIGKILL) << Trial::Perhaps;
+        QTest::newRow("crashed") << end(SIGSEGV) << Trial::Surely;
+        QTest::newRow("killed with all others") << std::function([] { kill(childrenOf(getpid()).value(0), SIGKILL); }) << Trial::None;
+    }
+    void tellsWhoIsToBlame()
+    {
+        QFETCH(std::function<void()>, harm);
+        QFETCH(Trial::Blame, blame);
+        const QString path = film("innocent.mp4", {"-pix_fmt", "yuv420p"});
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::SmallFilm);
+        player->setVolume(0);
+        player->open(path);
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+        harm();
+        QVERIFY(waitUntil([&] { return !player->state().error.isEmpty(); }));
+        QCOMPARE(player->state().blame, blame);
+    }
+
+    void blamesNoFilmForAFullMachine_data()
+    {
+        QTest::addColumn<bool>("hasOthers");
+        QTest::newRow("no player has begun yet") << false;
+        QTest::newRow("others play") << true;
+    }
+    void blamesNoFilmForAFullMachine()
+    {
+        QFETCH(bool, hasOthers);
+        const QString path = film("innocent.mp4", {"-pix_fmt", "yuv420p"});
+        FilmPlayers players;
+        const auto other = players.create(MediaPlayers::SmallFilm), player = players.create(MediaPlayers::SmallFilm);
+        if (hasOthers) {
+            other->open(path);
+            QVERIFY(waitUntil([&] { return other->state().isReady; }));
+        }
+        rlimit usual;
+        getrlimit(RLIMIT_NOFILE, &usual);
+        const rlimit full{3, usual.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &full);
+        player->open(path);
+        setrlimit(RLIMIT_NOFILE, &usual);
+        QVERIFY(waitUntil([&] { return !player->state().error.isEmpty(); }));
+        QCOMPARE(player->state().blame, Trial::None);
+        player->open(path);
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
     }
 
     void waitsForNoPlayerThatHangs()
