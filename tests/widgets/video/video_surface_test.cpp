@@ -137,6 +137,19 @@ private slots:
         QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
     }
 
+    void beginsWhereItWasSoughtMeanwhile()
+    {
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::Film);
+        player->play();
+        player->open(film("sought.mp4", {"-pix_fmt", "yuv420p"}));
+        player->seek(1500ms);
+        bool isElsewhere = false;
+        connect(player.get(), &MediaPlayer::changed, this, [&] { isElsewhere |= player->state().position > 0ms && player->state().position < 1400ms; });
+        QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+        QVERIFY(!isElsewhere);
+    }
+
     // As telephones store them: lying on their side.
     void turnsFilmsUpright()
     {
