@@ -258,9 +258,13 @@ void Player::takeEvents()
             break;
         case MPV_EVENT_SEEK:
             setRead(false);
+            if (m_canvas)
+                m_canvas->expectOther();
             break;
         case MPV_EVENT_PLAYBACK_RESTART:
             askForEnd();
+            if (m_canvas && m_hasBegun && m_canvas->hasMissed() && m_state.width > 0)
+                draw();
             break;
         case MPV_EVENT_END_FILE: {
             const auto &end = *static_cast<mpv_event_end_file *>(event.data);
