@@ -274,6 +274,25 @@ private slots:
         QVERIFY(waitUntil([&] { return stage.window->grabWindow() != before; }));
     }
 
+    // Who leafs on meanwhile would see the picture of one film in the place of another.
+    void noFilmBeginsForAnother()
+    {
+        FilmPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        QQuickItem &place = stage.driver.item("film");
+        const auto first = players.create(MediaPlayers::Film), second = players.create(MediaPlayers::Film);
+        place.setProperty("player", QVariant::fromValue(first.get()));
+        first->open(film("leafed.mp4", {"-pix_fmt", "yuv420p"}));
+        QSignalSpy begun(&place, SIGNAL(begun()));
+        QVERIFY(waitUntil([&] { return begun.size() == 1; }));
+        for (MediaPlayer *player : {second.get(), first.get()})
+            place.setProperty("player", QVariant::fromValue(player));
+        stage.window->grabWindow();
+        place.setProperty("player", QVariant::fromValue(second.get()));
+        QCoreApplication::processEvents();
+        QCOMPARE(begun.size(), 1);
+    }
+
     void goesOnWithSound_data()
     {
         QTest::addColumn<bool>("isReady");
