@@ -295,7 +295,7 @@ void Player::take(const mpv_event_property &property)
     } else if (name == "current-ao") {
         ask("aid", MPV_FORMAT_STRING);              // a film without sound has left the server by itself
     } else if (name == "aid") {
-        if (m_isLoaded && m_state.isPlaying && std::string_view(*static_cast<char **>(property.data)) != "no")
+        if (m_isLoaded && !m_state.hasEnded && std::string_view(*static_cast<char **>(property.data)) != "no")
             seek(m_state.position);                 // the sound server has ended: for the last of it the engine would wait for ever
     } else if (property.format == MPV_FORMAT_STRING) {      // the picture that was chosen: a film may consist of sound alone
         m_state.isReady |= std::string_view(*static_cast<char **>(property.data)) == "no";
