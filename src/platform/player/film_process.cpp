@@ -128,7 +128,7 @@ void FilmProcess::limitSilence()
     if (m_state.isReady || (m_state.isBuffering && m_isArriving) || !m_state.error.isEmpty())
         return;
     m_patience.start(15s, [this] {
-        end(QStringLiteral("it shows nothing for 15 s"), Trial::Perhaps);
+        end(QStringLiteral("it shows nothing for 15 s"), Trial::Surely);
         emit changed();
     });
 }
