@@ -12,7 +12,7 @@ InlineVideo {
     readonly property bool isWaiting: isPending && isLate
 
     objectName: "video" + tile.messageId
-    onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages })
+    onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages, seen: bubble.picture })
     onIsPendingChanged: isLate = false
 
     Connections {
@@ -25,6 +25,7 @@ InlineVideo {
         onTriggered: video.isLate = true
     }
     BubbleFilm {
+        id: bubble
         anchors.fill: parent
         player: video.player
         film: video.tile.address
