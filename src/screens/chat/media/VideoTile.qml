@@ -9,7 +9,8 @@ InlineVideo {
     property vector4d corners
     readonly property bool isPending: show === InlineVideo.Waiting || show === InlineVideo.Loading
     property bool isLate: false             // most are there before that could be read, and would only have flickered
-    readonly property bool isWaiting: isPending && isLate
+    readonly property bool isWaiting: isPending && isLate && bubble.drawn !== tile.address      // its last picture stays as it was
+    readonly property bool isLow: height < 124          // what lies in its middle has no text, which would push that under the label
 
     objectName: "video" + tile.messageId
     onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages, seen: bubble.picture })
@@ -62,7 +63,7 @@ InlineVideo {
             }
             Text {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: text !== ""
+                visible: text !== "" && !video.isLow
                 text: video.show === InlineVideo.Failed ? Texts.pressToRetry : video.show === InlineVideo.ToDownload ? video.tile.sizeText : ""
                 color: "white"
                 font { pixelSize: 12; weight: 500 }
@@ -91,7 +92,7 @@ InlineVideo {
             }
             Text {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: parent.isDownloading && video.progress > 0
+                visible: parent.isDownloading && video.progress > 0 && !video.isLow
                 text: Math.floor(video.progress * 100) + "%"
                 color: "white"
                 font { pixelSize: 11; weight: 500 }

@@ -35,6 +35,7 @@ void InlineVideo::setTile(const MediaTile &tile)
             others().unregister(*this);
         m_isWanted = m_isCancelled = m_isCached = m_isResting = m_isOpened = false;
         m_rounds = 0;
+        m_length.reset();
         componentComplete();
     }
     emit moved();
@@ -164,6 +165,8 @@ void InlineVideo::restart()
     if (isReady()) {
         m_watching.startRepeating(1s, [this] { kick(); });
         learnShape();
+        if (hasPicture())
+            m_length = player()->state().duration;
         if (m_isVisible && window())
             report();
     } else {
@@ -278,9 +281,9 @@ InlineVideo::Show InlineVideo::show() const
 
 QString InlineVideo::label() const
 {
-    if (!hasPicture())
+    if (!m_length)
         return m_tile.label();
-    const MediaPlayer::State &state = player()->state();
-    const auto left = state.isPlaying ? std::max(state.duration - state.position, 0ms) : state.duration;
+    const bool isPlaying = isReady() && player()->state().isPlaying;
+    const auto left = isPlaying ? std::max(*m_length - player()->state().position, 0ms) : *m_length;
     return time_text::withinHour(std::chrono::duration_cast<std::chrono::seconds>(left).count());
 }

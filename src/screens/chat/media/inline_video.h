@@ -81,6 +81,7 @@ private:
     bool m_isCancelled = false;
     bool m_isCached = false;
     int m_rounds = 0;
+    std::optional<std::chrono::milliseconds> m_length;      // once it is known, also while it has no player
     bool m_isResting = false;               // it has been played often enough
     std::chrono::milliseconds m_lastPosition{0};
     std::chrono::milliseconds m_lastProgress{0};
