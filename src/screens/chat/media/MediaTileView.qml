@@ -46,9 +46,18 @@ Item {
         anchors.fill: parent
         active: view.tile.isVideo && !watch.isUnderWay && !watch.hasFailed
         sourceComponent: VideoTile {
+            id: video
+            states: State {
+                name: "viewed"
+                when: view.isViewed
+                PropertyChanges { target: video; opacity: 0 }
+            }
+            transitions: Transition {       // it stays until the viewer is there
+                to: "viewed"
+                NumberAnimation { property: "opacity"; duration: Motion.ms(180); easing.type: Easing.InCubic }
+            }
             tile: view.tile
             row: view.grid.row
-            opacity: view.isViewed ? 0 : 1
             corners: view.cell.corners
             loadsByItself: !view.isInAlbum && !Theme.lite
         }
