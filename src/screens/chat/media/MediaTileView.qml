@@ -17,9 +17,19 @@ Item {
     width: cell.place.width
     height: cell.place.height
 
+    component Vanishing: Transition {       // not before the viewer is there
+        to: "viewed"
+        NumberAnimation { property: "opacity"; duration: Motion.ms(180); easing.type: Easing.InCubic }
+    }
+
     LazyImage {
         id: picture
-        opacity: view.isViewed ? 0 : 1
+        states: State {
+            name: "viewed"
+            when: view.isViewed
+            PropertyChanges { target: picture; opacity: 0 }
+        }
+        transitions: Vanishing {}
         objectName: "picture" + view.tile.messageId
         anchors.fill: parent
         url: view.tile.url
@@ -52,10 +62,7 @@ Item {
                 when: view.isViewed
                 PropertyChanges { target: video; opacity: 0 }
             }
-            transitions: Transition {       // it stays until the viewer is there
-                to: "viewed"
-                NumberAnimation { property: "opacity"; duration: Motion.ms(180); easing.type: Easing.InCubic }
-            }
+            transitions: Vanishing {}
             tile: view.tile
             row: view.grid.row
             corners: view.cell.corners
