@@ -7,13 +7,14 @@ InlineVideo {
     id: video
 
     property vector4d corners
+    property bool isWhole: true             // nothing is cut off it
     readonly property bool isPending: show === InlineVideo.Waiting || show === InlineVideo.Loading
     property bool isLate: false             // most are there before that could be read, and would only have flickered
     readonly property bool isWaiting: isPending && isLate && bubble.drawn !== tile.address      // its last picture stays as it was
     readonly property bool isLow: height < 124          // what lies in its middle has no text, which would push that under the label
 
     objectName: "video" + tile.messageId
-    onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages, seen: bubble.picture })
+    onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages, seen: isWhole ? bubble.picture : null })
     onIsPendingChanged: isLate = false
 
     Connections {
