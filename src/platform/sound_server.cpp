@@ -2,9 +2,27 @@
 
 #include <pulse/pulseaudio.h>
 
+#include <atomic>
 #include <memory>
 
+#include <dlfcn.h>
+#include <unistd.h>
+
 static constexpr pa_usec_t longestStart = 3 * PA_USEC_PER_SEC;
+static std::atomic<pid_t> s_busyThread = 0;
+
+void waitForNoSoundServer()
+{
+    s_busyThread = gettid();
+}
+
+// In place of the sound server's library's: it is found first.
+extern "C" [[gnu::visibility("default")]] int pa_context_connect(pa_context *context, const char *server, pa_context_flags_t flags,
+                                                                 const pa_spawn_api *start)
+{
+    static const auto s_connect = reinterpret_cast<decltype(&pa_context_connect)>(dlsym(RTLD_NEXT, "pa_context_connect"));
+    return gettid() == s_busyThread ? -1 : s_connect(context, server, flags, start);
+}
 
 std::string wakeSoundServer()
 {
