@@ -1,8 +1,10 @@
 #pragma once
 
 #include "media_room.h"
+#include "platform/sound_server.h"
 #include "room_process.h"
 #include "utils/deferred.h"
+#include "utils/timer.h"
 #include "utils/turns.h"
 #include "utils/worker.h"
 
@@ -11,10 +13,11 @@
 #include <QVideoSink>
 
 // A room in a process of its own: what the others send there may end that, and nothing else. Once the call then joins again.
+// A process keeps the sound that it began with. When there is another one, another process takes over, as soon as it has joined.
 class DesktopRoom : public MediaRoom
 {
 public:
-    explicit DesktopRoom(Worker &worker) : m_worker(worker) { start(); }
+    explicit DesktopRoom(Worker &worker) : m_worker(worker) { begin(); }
     ~DesktopRoom() override;
 
     QCoro::Task<> join(QString address, QString token) override;
@@ -24,18 +27,26 @@ public:
     void showIn(QVideoSink *view, QSize size) override;
 
 private:
-    void start();
+    void begin();
     void wish(const room::Wish &wish);
-    void hear(const room::News &news);
-    void lose();
+    void hear(const DesktopSound &sound);
+    void hear(const room::News &news, RoomProcess *from);
+    void hear(const State &state, RoomProcess *from);
+    void lose(RoomProcess *process);
+    bool isWanted() const;
     QCoro::Task<> joinWithSound();
     QCoro::Task<> sendPictures();
     QCoro::Task<> showPictures();
 
-    QPointer<RoomProcess> m_process;                        // none once it has ended for good
+    QPointer<RoomProcess> m_process;                        // in the room
+    QPointer<RoomProcess> m_next;                           // joins it
     std::map<room::Wish::Kind, room::Wish> m_wishes;        // what holds, for another process, too
     room::Place m_place = {};
     bool m_hasJoinedAgain = false;
+    std::optional<SoundWatch> m_soundWatch;
+    DesktopSound m_sound;
+    Deferred<> m_soundIsKnown;
+    Timer m_newSound;
     Deferred<> m_joined;
     QPointer<QVideoSink> m_view;
     QVideoFrame m_nextPicture;                              // to be sent after the one that is being copied
