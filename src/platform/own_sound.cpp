@@ -58,16 +58,16 @@ void play(const QString &path, qreal volume, bool isEndless, const std::atomic<b
     const pa_sample_spec kind{PA_SAMPLE_S16NE, qFromLittleEndian<quint32>(head.constData() + 24), quint8(head[22])};
     const size_t piece = pa_usec_to_bytes(20 * PA_USEC_PER_MSEC, &kind) / sizeof(qint16);
     const pa_buffer_attr buffer{.maxlength = ~0U, .tlength = quint32(5 * piece * sizeof(qint16)), .prebuf = ~0U, .minreq = ~0U, .fragsize = ~0U};
-    while (!isOver) {
+    for (bool hadServer = false; !isOver; std::this_thread::sleep_for(pause)) {
         const std::unique_ptr<pa_simple, decltype(&pa_simple_free)> server(
             pa_simple_new(nullptr, "Kolta", PA_STREAM_PLAYBACK, nullptr, "Kolta", &kind, nullptr, &buffer, nullptr), pa_simple_free);
         if (!server)
             missServer();
         else if (isEndless || steady_clock::now() - asked <= longestWait)
             playOn(server.get(), samples, piece, isEndless, isOver);
-        if (!isEndless)
+        hadServer = hadServer || server;
+        if (!isEndless || (!hadServer && steady_clock::now() - asked > longestWait))
             return;
-        std::this_thread::sleep_for(pause);
     }
 }
 

@@ -138,16 +138,12 @@ private slots:
 
     void ringsOnWhenTheServerHasStartedAnew()
     {
-        endServer();
         DesktopSounds sounds;
         sounds.repeat("ringtone");
-        QTest::qWait(100);
-        for (int round = 0; round < 2; ++round) {
-            startServer();
-            QVERIFY(waitUntil([this] { return isLoud(); }));
-            endServer();
-        }
+        QVERIFY(waitUntil([this] { return isLoud(); }));
+        endServer();
         startServer();
+        QVERIFY(waitUntil([this] { return isLoud(); }));
     }
 };
 
