@@ -57,14 +57,15 @@ private:
     {
         const std::unique_ptr<pa_context, decltype(&pa_context_unref)> server(pa_context_new(pa_mainloop_get_api(m_loop.get()), "Kolta"),
                                                                               pa_context_unref);
+        m_hasMicrophone = false;
         m_toldOfMicrophone.reset();
         bool isReady = false;
         pa_context_connect(server.get(), nullptr, start, nullptr);
-        while (!m_isOver && PA_CONTEXT_IS_GOOD(pa_context_get_state(server.get()))) {
+        do {
             if (pa_context_get_state(server.get()) == PA_CONTEXT_READY && !std::exchange(isReady, true))
                 listen(server.get());
-            pa_mainloop_iterate(m_loop.get(), true, nullptr);
-        }
+        } while (!m_isOver && PA_CONTEXT_IS_GOOD(pa_context_get_state(server.get()))
+                 && pa_mainloop_iterate(m_loop.get(), true, nullptr) >= 0);
         pa_context_disconnect(server.get());
         return isReady;
     }
@@ -88,7 +89,7 @@ private:
             return;
         }
         const bool hasMicrophone = std::exchange(self->m_hasMicrophone, false);
-        if (std::exchange(self->m_toldOfMicrophone, hasMicrophone) != hasMicrophone)
+        if (isEnd > 0 && std::exchange(self->m_toldOfMicrophone, hasMicrophone) != hasMicrophone)      // else it couldn't say
             self->tell({pa_context_get_server(server), hasMicrophone});
     }
 
