@@ -11,7 +11,7 @@
 #include <dlfcn.h>
 #include <unistd.h>
 
-static constexpr int s_pause = 500'000;                     // µs, until another server is looked for
+static constexpr int s_pause = 500'000;                     // µs, until another server is looked for, or this is seen to be over
 static std::atomic<pid_t> s_busyThread = 0;
 
 void waitForNoSoundServer()
@@ -40,18 +40,18 @@ public:
             if (hadServer || start == PA_CONTEXT_NOFLAGS)
                 tell({});
             start = hadServer ? PA_CONTEXT_NOFLAGS : PA_CONTEXT_NOAUTOSPAWN;
-            pa_mainloop_prepare(m_loop.get(), s_pause);
-            pa_mainloop_poll(m_loop.get());
-            pa_mainloop_dispatch(m_loop.get());
+            wait();
         }
     }
-    void end()
-    {
-        m_isOver = true;
-        pa_mainloop_wakeup(m_loop.get());
-    }
+    void end() { m_isOver = true; }
 
 private:
+    // Until something happens, but not for long: the loop misses who wakes it a moment before it sleeps.
+    bool wait()
+    {
+        return pa_mainloop_prepare(m_loop.get(), s_pause) >= 0 && pa_mainloop_poll(m_loop.get()) >= 0 && pa_mainloop_dispatch(m_loop.get()) >= 0;
+    }
+
     // Until that server ends. False: there was none.
     bool follow(pa_context_flags_t start)
     {
@@ -64,8 +64,7 @@ private:
         do {
             if (pa_context_get_state(server.get()) == PA_CONTEXT_READY && !std::exchange(isReady, true))
                 listen(server.get());
-        } while (!m_isOver && PA_CONTEXT_IS_GOOD(pa_context_get_state(server.get()))
-                 && pa_mainloop_iterate(m_loop.get(), true, nullptr) >= 0);
+        } while (!m_isOver && PA_CONTEXT_IS_GOOD(pa_context_get_state(server.get())) && wait());
         pa_context_disconnect(server.get());
         return isReady;
     }
