@@ -71,6 +71,7 @@ QCoro::Task<> DesktopRoom::joinWithSound()
     if (!stay.isCurrent() || !m_next)
         co_return;
     soundIsKnown.resolve();                                 // what it says later is news
+    m_usedSound = m_sound;
     write(m_sound.server, m_place.soundServer);
     m_next->join(m_place);
 }
@@ -106,7 +107,7 @@ void DesktopRoom::begin()
     m_next->onNews = [this, process = m_next.data()](const room::News &news) { hear(news, process); };
     m_next->onEnd = [this, process = m_next.data()] { lose(process); };
     for (const auto &[kind, wish] : m_wishes)
-        m_next->tell(wish);
+        m_next->tell(possible(wish));
 }
 
 void DesktopRoom::wish(const room::Wish &wish)
@@ -114,26 +115,43 @@ void DesktopRoom::wish(const room::Wish &wish)
     m_wishes[wish.kind] = wish;
     for (RoomProcess *process : {m_process.data(), m_next.data()}) {
         if (process)
-            process->tell(wish);
+            process->tell(possible(wish));
     }
+}
+
+// When the last microphone is gone, the server records what the machine plays.
+room::Wish DesktopRoom::possible(room::Wish wish) const
+{
+    if (wish.kind == room::Wish::Microphone && hasNoMicrophone())
+        wish.isOn = false;
+    return wish;
 }
 
 void DesktopRoom::hear(const DesktopSound &sound)
 {
     m_sound = sound;
     m_newSound.stop();
+    if (sound.server.empty())
+        m_usedSound = {};
     if (m_soundIsKnown.resolve() || sound.server.empty())
         return;
-    if (m_process)                                          // when the last microphone goes, the server records what the machine plays
-        m_process->tell({.kind = room::Wish::Microphone, .isOn = sound.hasMicrophone && m_wishes[room::Wish::Microphone].isOn});
-    m_newSound.start(300ms, [this] {                        // a server that starts finds its devices one by one
-        if (!isWanted())
-            return;
-        if (m_next)
-            m_next->leave();
-        begin();
-        inBackground(joinWithSound());
-    });
+    setMicrophoneOn(m_wishes[room::Wish::Microphone].isOn);
+    m_newSound.start(300ms, [this] { useNewSound(); });     // a server that starts finds its devices one by one
+}
+
+void DesktopRoom::useNewSound()
+{
+    if (!isWanted())
+        return;
+    if (!m_usedSound.server.empty() && m_usedSound.hasMicrophone >= m_sound.hasMicrophone) {
+        State now = state();
+        now.lacksMicrophone = !m_sound.hasMicrophone;
+        return set(now);
+    }
+    if (m_next)
+        m_next->leave();
+    begin();
+    inBackground(joinWithSound());
 }
 
 void DesktopRoom::hear(const room::News &news, RoomProcess *from)
@@ -161,14 +179,19 @@ void DesktopRoom::hear(const room::News &news, RoomProcess *from)
 }
 
 // Nobody is in a room twice: when the next one comes in, the one before is out.
-void DesktopRoom::hear(const State &state, RoomProcess *from)
+void DesktopRoom::hear(State state, RoomProcess *from)
 {
     const bool hasJoined = from == m_next && state.connection == Connection::connected;
     const bool makesWay = from == m_process && m_next && state.connection == Connection::disconnected;
     if (m_process && (hasJoined || makesWay))
         std::exchange(m_process, nullptr)->leave();
-    if (hasJoined)
+    if (hasJoined) {
         m_process = std::exchange(m_next, nullptr);
+        m_usedSound.hasMicrophone = !state.lacksMicrophone;
+        state.lacksMicrophone = state.lacksMicrophone || hasNoMicrophone();
+    } else {
+        state.lacksMicrophone = this->state().lacksMicrophone;          // it knows only what it began with
+    }
     if (from == m_process)
         set(state);
 }

@@ -13,7 +13,8 @@
 #include <QVideoSink>
 
 // A room in a process of its own: what the others send there may end that, and nothing else. Once the call then joins again.
-// A process keeps the sound that it began with. When there is another one, another process takes over, as soon as it has joined.
+// A process keeps the sound server that it began with, and hears nothing when that had no microphone. Another process takes over then,
+// as soon as it has joined. To the others that looks as if we had left for a moment, so it happens for nothing less.
 class DesktopRoom : public MediaRoom
 {
 public:
@@ -29,11 +30,14 @@ public:
 private:
     void begin();
     void wish(const room::Wish &wish);
+    room::Wish possible(room::Wish wish) const;
     void hear(const DesktopSound &sound);
+    void useNewSound();
     void hear(const room::News &news, RoomProcess *from);
-    void hear(const State &state, RoomProcess *from);
+    void hear(State state, RoomProcess *from);
     void lose(RoomProcess *process);
     bool isWanted() const;
+    bool hasNoMicrophone() const { return !m_sound.server.empty() && !m_sound.hasMicrophone; }
     QCoro::Task<> joinWithSound();
     QCoro::Task<> sendPictures();
     QCoro::Task<> showPictures();
@@ -44,7 +48,8 @@ private:
     room::Place m_place = {};
     bool m_hasJoinedAgain = false;
     std::optional<SoundWatch> m_soundWatch;
-    DesktopSound m_sound;
+    DesktopSound m_sound;                                   // now
+    DesktopSound m_usedSound;                               // that the latest process has begun with; no server: it has ended
     Deferred<> m_soundIsKnown;
     Timer m_newSound;
     Deferred<> m_joined;

@@ -179,6 +179,13 @@ class RealCallTest : public QObject
         const QNetworkReply *reply = network.post(request, message);
         waitUntil([reply] { return reply->isFinished(); });
     }
+    static QStringList children(const QStringList &which)
+    {
+        QProcess list;
+        list.start("pgrep", QStringList{"--parent", QString::number(QCoreApplication::applicationPid())} + which);
+        list.waitForFinished();
+        return QString(list.readAll()).split('\n', Qt::SkipEmptyParts);
+    }
     void useSecret(const QByteArray &secret)
     {
         m_service.with([&](standin::World &world) { world.calls->useMediaServer(m_media.address(), secret); });
@@ -323,12 +330,6 @@ private slots:
 
     void nobodyJoinsAgainWhoHasHungUp()
     {
-        const auto children = [](const QStringList &which) {
-            QProcess list;
-            list.start("pgrep", QStringList{"--parent", QString::number(QCoreApplication::applicationPid())} + which);
-            list.waitForFinished();
-            return QString(list.readAll()).split('\n', Qt::SkipEmptyParts);
-        };
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
         QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
@@ -364,10 +365,20 @@ private slots:
         QCOMPARE(m_borisSound->heard(), 0);
         QVERIFY(!m_annasSound->isRecorded());
 
-        const QByteArray microphone = m_annasSound->ask({"load-module", "module-sine-source", QString("frequency=%1").arg(annasTone)}).trimmed();
+        const auto plugIn = [&] { return m_annasSound->ask({"load-module", "module-sine-source", QString("frequency=%1").arg(annasTone)}).trimmed(); };
+        const QByteArray microphone = plugIn();
         QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
+        QVERIFY(waitUntil([] { return children({"kolta-room"}).size() == 1; }));
+        const QStringList room = children({"kolta-room"});
         m_annasSound->ask({"unload-module", microphone});
+        QVERIFY(waitUntil([&] { return m_anna->call().media().roomState().lacksMicrophone; }));
+        m_anna->call().media().toggleMic();
+        m_anna->call().media().toggleMic();
         QVERIFY(waitUntil([&] { return m_borisSound->heard() == 0 && !m_annasSound->isRecorded(); }));
+        plugIn();
+        QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
+        QVERIFY(!m_anna->call().media().roomState().lacksMicrophone);
+        QCOMPARE(children({"kolta-room"}), room);           // the others would see us leave
     }
 };
 
