@@ -221,7 +221,11 @@ private slots:
         for (const standin::Id user : {m_annaId, m_borisId})
             QTRY_VERIFY(!m_service.channels(user).filter("user").isEmpty());
     }
-    void cleanup() { resultOf(m_anna->call().endCall()); }
+    void cleanup()
+    {
+        resultOf(m_anna->call().endCall());
+        QVERIFY(waitUntil([] { return children({"kolta-room"}).isEmpty(); }));
+    }
     void cleanupTestCase()
     {
         m_anna.reset();
