@@ -79,12 +79,12 @@ void beSilent()
     endFirst();
     const rlim_t memory = kind == Birth::Film ? s_memory : s_smallMemory;
     confined::limitMemory(memory, memory);
-    confined::letNoFileGrow();
     if (!confine(output)) {
         dprintf(log, "nothing is played: the system can't confine what reads it\n");
         _exit(1);
     }
     close(log);
+    confined::letNoFileGrow();                              // the log may be one
     player.serve();
     _exit(0);                                               // nothing needs tidying
 }

@@ -12,6 +12,7 @@ namespace {
 
 constexpr int mostNews = 1000;              // a second; a film has some sixty pictures
 constexpr quint32 mostPixels = 1 << 16;     // in a row
+constexpr int mostSizes = 10;               // of a film: its player gets memory for each, and may keep all of that
 
 // Which may be no number at all, or more than others can count.
 milliseconds timeOf(double seconds)
@@ -102,9 +103,12 @@ bool FilmProcess::take(const News &news)
     if (news.kind == News::State) {
         const bool wasBuffering = m_state.isBuffering;
         const bool isPicture = news.width - 1 < mostPixels && news.height - 1 < mostPixels;
+        QSize size = isPicture ? QSize(int(news.width), int(news.height)) : QSize();
+        if (size != m_state.size && ++m_sizes > mostSizes)
+            size = m_state.size;
         m_state = {.isReady = news.isReady != 0, .isPlaying = news.isPlaying != 0, .isBuffering = news.isBuffering != 0,
                    .hasEnded = news.hasEnded != 0, .position = timeOf(news.position), .duration = timeOf(news.duration),
-                   .size = isPicture ? QSize(int(news.width), int(news.height)) : QSize(),
+                   .size = size,
                    .error = news.error != 0 ? QStringLiteral("it can't be played (%1)").arg(news.error) : QString()};
         if ((m_isArriving && m_state.isBuffering != wasBuffering) || m_state.isReady || news.error != 0)
             limitSilence();

@@ -44,6 +44,7 @@ private:
     MediaPlayer::State m_state;
     std::shared_ptr<FilmPictures> m_pictures, m_coming;
     QSize m_wanted;
+    int m_sizes = 0;                        // that the film has had
     bool m_isDrawn = false;                 // it has memory for its pictures
     bool m_isArriving = false;
     Timer m_patience;
