@@ -154,6 +154,7 @@ void ChatScreenItem::makeWaysOfFiles()
     QQmlEngine *engine = qmlEngine(this);
     m_previews = std::make_unique<SendPreviews>(*engineObject<Navigator>(engine), *m_composer, m_providers->folders.temporary);
     m_files = std::make_unique<FileSending>(*m_providers, *engineObject<AppToast>(engine), *m_composer, chatId());
+    connect(m_previews.get(), &SendPreviews::opened, m_files.get(), &FileSending::lookAhead);
     connect(m_files.get(), &FileSending::uploading, m_list.get(), &ConversationList::exitAnchor);
     connect(m_files.get(), &FileSending::uploaded, this, &ChatScreenItem::takeInSent);
     m_picking = std::make_unique<FilePicking>(*m_providers, texts(), *m_files, *m_previews);

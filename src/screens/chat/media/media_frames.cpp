@@ -12,6 +12,7 @@ namespace {
 
 constexpr double squareTolerance = 0.03;
 constexpr double flattest = 0.25, highest = 2.2;            // height / width
+constexpr double unknownPicture = 4.0 / 3;
 constexpr double unknownFilm = 0.5625;      // most are taken with a telephone
 constexpr double mostDeviation = 0.15;      // of the service's size from the picture's own
 
@@ -80,7 +81,7 @@ qreal MediaFrames::height(const Attachment &file, qreal width) const
     const auto seen = seenRatio(file);
     logOnce(file, seen);
     if (!isTold(file) && !seen)
-        return 0.75 * width;
+        return width / unknownPicture;
     const double shape = isTold(file) ? shapeOf(file, seen) : 1 / *seen;
     return std::clamp(shape, flattest, highest) * width;
 }
@@ -88,7 +89,8 @@ qreal MediaFrames::height(const Attachment &file, qreal width) const
 qreal MediaFrames::filmHeight(const Attachment &file, qreal width) const
 {
     const auto seen = seenRatio(file);
-    double ratio = seen.value_or(unknownFilm);
+    const bool isSent = !file.path.isEmpty();               // until then its own picture stands there, and comes soon
+    double ratio = seen.value_or(isSent ? unknownFilm : unknownPicture);
     if (isTold(file) && (!seen || !isOnItsSide(file, *seen)))
         ratio = toldRatio(file);
     return std::clamp(1 / ratio, flattest, highest) * width;

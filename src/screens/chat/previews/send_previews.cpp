@@ -114,7 +114,7 @@ SendPreviews::Choice SendPreviews::show(QString dialog, SendPreview *preview)
     const auto answer = preview->choice;
     const QPointer<SendPreview> shown(preview);
     m_navigator.showPopup(dialog, {{u"preview"_s, QVariant::fromValue(preview)}});
-    emit opened();
+    emit opened(preview->files()->paths());
     const std::optional<SendChoice> choice = co_await answer;
     if (!choice && shown)
         m_composer.takeBackText(shown->caption());      // also what was written only here

@@ -60,7 +60,7 @@ public:
     Taken takeOpen();                       // closes the one in front, for others to join its files; what was written goes back
 
 signals:
-    void opened();
+    void opened(const QStringList &files);
 
 private:
     struct Way

@@ -5,6 +5,7 @@
 #include "providers/session_providers.h"
 #include "screens/chat/composer/composer.h"
 #include "services/media/image_compressor.h"
+#include "services/media/media_tools.h"
 #include "texts/interface_text.h"
 #include "widgets/toast/app_toast.h"
 
@@ -69,7 +70,7 @@ QCoro::Task<> FileSending::uploadFiles(QList<File> files)
     const auto batch = m_batches.insert(m_batches.end(), sent);
     std::vector<QCoro::Task<FileFacts>> readings;
     for (const File &file : files)
-        readings.push_back(factsOf(file.path, m_places, m_providers.mediaTools));
+        readings.push_back(factsOf(file.path, m_filmSizes.value(file.path), m_places, m_providers.mediaTools));
     std::vector<FileFacts> known;
     for (QCoro::Task<FileFacts> &reading : readings)
         known.push_back(co_await reading);
@@ -95,10 +96,28 @@ void FileSending::close()
         }
 }
 
-QCoro::Task<FileFacts> FileSending::factsOf(QString path, Turnstile &places, MediaTools &tools)
+QCoro::Task<> FileSending::lookAhead(QStringList files)
+{
+    const Turn look = m_looks.next();
+    m_filmSizes.clear();
+    for (const QString &path : std::as_const(files)) {
+        if (!isVideoFile(path))
+            continue;
+        const std::optional<QSize> size = co_await m_providers.mediaTools.probeDisplaySize(path);
+        if (!look.isCurrent())
+            co_return;
+        m_filmSizes.insert(path, size.value_or(QSize()));
+    }
+}
+
+QCoro::Task<FileFacts> FileSending::factsOf(QString path, QSize known, Turnstile &places, MediaTools &tools)
 {
     const Turnstile::Pass place = co_await places.enter();
-    co_return co_await FileFacts::of(path, tools);
+    if (known.isEmpty())
+        co_return co_await FileFacts::of(path, tools);
+    FileFacts facts = co_await FileFacts::of(path);
+    facts.picture = known;
+    co_return facts;
 }
 
 void FileSending::handOver(const File &file, const FileFacts &facts, MessagePtr &answered)

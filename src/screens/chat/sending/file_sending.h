@@ -39,6 +39,7 @@ public:
     // Ends once its message is in the chat, or the user knows why not.
     QCoro::Task<> uploadFile(File file);
     QCoro::Task<> uploadFiles(QList<File> files);           // in their order, into the chat at once: an album comes whole
+    QCoro::Task<> lookAhead(QStringList files);             // they may be sent soon: films then have their shape at once
     void close();                           // what is still looked at goes at once, without its size
     Turn life() const { return m_life.current(); }
 
@@ -51,7 +52,7 @@ signals:
     void uploaded(const QString &caption);  // its message is among the chat's now
 
 private:
-    static QCoro::Task<FileFacts> factsOf(QString path, Turnstile &places, MediaTools &tools);
+    static QCoro::Task<FileFacts> factsOf(QString path, QSize known, Turnstile &places, MediaTools &tools);
     void handOver(const File &file, const FileFacts &facts, MessagePtr &answered);
 
     struct Batch
@@ -67,5 +68,7 @@ private:
     const qint64 m_chatId;
     std::list<Batch> m_batches;             // that are looked at
     Turnstile m_places{4};                  // for files that are looked at
+    QHash<QString, QSize> m_filmSizes;      // of films that may be sent soon
+    Turns m_looks;                          // ahead
     Turns m_life;
 };

@@ -128,6 +128,15 @@ private slots:
             frames.learnFilm(film, played);
         QTEST(frames.filmHeight(film, 100), "height");
     }
+
+    void showsNoTallBoxForAFilmThatIsBeingSent()
+    {
+        ManualClock clock;
+        QTemporaryDir folder;
+        Preferences preferences(folder.filePath("settings"));
+        MediaDimsCache shapes(preferences);
+        QCOMPARE(MediaFrames(shapes).filmHeight({.id = -8, .type = "video", .path = ""}, 100), 75);
+    }
 };
 
 QTEST_MAIN(MediaArrangementTest)

@@ -147,6 +147,18 @@ private slots:
         });
     }
 
+    void knowsTheShapeOfAFilmSinceItsPreview()
+    {
+        HandingOver anna;
+        const QString film = anna.newFile("film.mp4");
+        anna.anna->mediaTools.size = QSize(1280, 720);
+        resultOf(anna.files->lookAhead({film}));
+        anna.anna->mediaTools.size.reset();                 // now it would take too long
+        resultOf(anna.files->uploadFile({.path = film}));
+        const Attachment file = anna.messages().first()->attachments[0];
+        QCOMPARE(QSize(file.width.value_or(0), file.height.value_or(0)), QSize(1280, 720));
+    }
+
     void showsWhatWasSentWhenItsFileIsOverwritten()
     {
         HandingOver anna;
