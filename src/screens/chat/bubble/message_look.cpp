@@ -17,6 +17,14 @@ MessageLook MessageLook::loading()
     return look;
 }
 
+// The one of an album that shows how far it got: one that failed, else the one that has got the least far.
+static const Message &hindmost(const Message &message, const MessageList &album)
+{
+    const auto rank = [](const MessagePtr &part) { return part->status == MessageStatus::failed ? -1 : int(part->status); };
+    const auto part = std::ranges::min_element(album, {}, rank);
+    return part == album.end() ? message : **part;
+}
+
 MessageLook messageLook(const Message &message, const MessageSurroundings &around, const Texts &texts)
 {
     MessageLook look;
@@ -41,8 +49,11 @@ MessageLook messageLook(const Message &message, const MessageSurroundings &aroun
     look.sender = MessageSender::of(message, around);
     look.time = time_text::hourAndMinute(message.createdAt);
     look.isEdited = captioned(message, around.album).editedAt.has_value();
-    if (look.isMine)
-        look.status = DeliveryStatus::of(message, around.isGroup, around.showsRead);
+    if (look.isMine) {
+        const Message &last = hindmost(message, around.album);
+        look.status = DeliveryStatus::of(last, around.isGroup, around.showsRead);
+        look.status.canRetry &= last.id == message.id;      // others are sent again from their own places
+    }
     look.reactions = ReactionChips::of(message.reactions, around.myUserId.value_or(0), around.reactingAvatars);
     look.reactionsPlay = around.hasFreshReaction;
     look.reactionsBurst = around.hasFreshOwnReaction;

@@ -232,6 +232,26 @@ private slots:
         QVERIFY(!shown.canRetry);                           // the service has it
     }
 
+    void anAlbumGotAsFarAsTheLastOfItsParts()
+    {
+        const auto part = [](qint64 id, MessageStatus status) {
+            Message part;
+            part.id = id;
+            part.userId = 1;
+            part.attachments = {file("image")};
+            part.status = status;
+            return std::make_shared<const Message>(part);
+        };
+        MessageSurroundings around;
+        around.myUserId = 1;
+        around.album = {part(5, MessageStatus::read), part(-6, MessageStatus::sending)};
+        QCOMPARE(messageLook(*around.album[0], around, m_look.texts).status.sign, DeliveryStatus::Check);
+        around.album.append(part(-7, MessageStatus::failed));
+        const DeliveryStatus status = messageLook(*around.album[0], around, m_look.texts).status;
+        QCOMPARE(status.sign, DeliveryStatus::Failed);
+        QVERIFY(!status.canRetry);                          // the first part, which would be sent again, has arrived
+    }
+
     void slowTextsGetAClock()
     {
         ManualClock clock;
