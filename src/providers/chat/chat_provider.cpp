@@ -176,12 +176,12 @@ void ChatProvider::setAppFocused(bool isFocused)
         return;
     const qint64 chatId = *session.activeChatId;
     if (!isFocused) {
-        m_parts.services.chats.unfocus(m_parts.services.socket.socketId());
+        m_parts.presence.tellFocus();
         m_parts.presence.stopFocusHeartbeat();
         return;
     }
     m_parts.presence.startStatusPolling(chatId);
-    m_parts.presence.sendFocus(chatId);
+    m_parts.presence.tellFocus();
     m_parts.presence.startFocusHeartbeat(chatId);
     m_parts.reads.noteSeen(chatId, m_parts.reads.markAllRead(chatId));
     inBackground(m_parts.reads.tellRead(chatId));
@@ -265,14 +265,14 @@ void ChatProvider::setActiveChat(std::optional<qint64> chatId)
         m_parts.presence.stopStatusPolling();
         m_parts.presence.stopFocusHeartbeat();
         if (wasOpen)
-            m_parts.services.chats.unfocus(m_parts.services.socket.socketId());
+            m_parts.presence.tellFocus();
         return;
     }
     m_parts.presence.startStatusPolling(*chatId);
     if (!m_parts.session.isAppFocused)
         return;                             // a call over it has ended, say: nobody sees it before setAppFocused()
     emit m_parts.notices.nothingNewIn(*chatId);
-    m_parts.presence.sendFocus(*chatId);
+    m_parts.presence.tellFocus();
     m_parts.presence.startFocusHeartbeat(*chatId);
 }
 

@@ -17,5 +17,6 @@ struct ChatSession
     Turns generation;                       // moves on with every reset
 
     bool isMe(qint64 userId) const { return currentUserId == userId; }
-    bool isLookingAt(qint64 chatId) const { return isAppFocused && activeChatId == chatId; }
+    std::optional<qint64> seenChatId() const { return isAppFocused ? activeChatId : std::nullopt; }
+    bool isLookingAt(qint64 chatId) const { return seenChatId() == chatId; }
 };

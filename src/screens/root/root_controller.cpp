@@ -17,6 +17,7 @@
 #include "providers/stories/stories.h"
 #include "providers/stories/stories_feed_provider.h"
 #include "providers/transport/network_proxy_provider.h"
+#include "services/chat/chat_service.h"
 #include "services/shell/notification_service.h"
 #include "services/shell/push_registration.h"
 #include "services/shell/tray_service.h"
@@ -209,6 +210,7 @@ QCoro::Task<> RootController::sayGoodbye()
     std::vector<Step> goodbyes{{"farewell", [this] { return m_providers.auth.farewell(); }, longestGoodbye}};
     if (m_sessionCounter >= 0) {
         goodbyes.emplace_back("call", [this] { return m_providers.calls.current.leaveCall(); }, longestGoodbye);
+        goodbyes.emplace_back("unfocus", [this] { return m_providers.chatService.unfocus(m_providers.socket.socketId()); }, longestGoodbye);
         goodbyes.emplace_back("session", [this] { return m_providers.engine.sync.sessions.disconnect(); }, longestGoodbye);
         goodbyes.emplace_back("offline", [this] { return m_providers.api.notifyOffline(); }, longestGoodbye);
     }

@@ -157,6 +157,7 @@ private slots:
         chats.setAppFocused(true);                          // only a change counts
         QCOMPARE(chats.list().getChat(m_chat)->unreadCount, 0);
         QVERIFY(waitUntil([&] { return count("POST", read) == 1 && count("POST", focus) == 1; }));
+        rest();                                             // what is still on its way would be told again
         chats.setActiveChat({});
         chats.setActiveChat({});
         QVERIFY(waitUntil([&] { return count("POST", "/chats/unfocus") == 1; }));

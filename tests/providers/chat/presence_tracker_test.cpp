@@ -4,7 +4,9 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/people/presence_tracker.h"
+#include "service/domains/focus.h"
 #include "services/transport/api_service.h"
+#include "services/transport/web_socket_service.h"
 
 #include <QSignalSpy>
 
@@ -211,14 +213,51 @@ private slots:
         QVERIFY(waitUntil([&] { return asked("POST", "/chats/*/focus") == 2; }));
 
         m_service.setOnline(m_boris, false);
+        rest();                                             // what is still on its way would be told again
         chats().setActiveChat(m_chat);
         QVERIFY(waitUntil([&] { return !presence().getUserStatus(m_boris)->online; }));
+        rest();
         chats().setActiveChat({});
         QVERIFY(waitUntil([&] { return asked("POST", "/chats/unfocus") == 1; }));
         m_clock->advance(30s);
         QCOMPARE(asked("GET", "/users/*/status"), 1);
         QVERIFY(waitUntil([&] { return asked("POST", "/chats/*/focus") == 3; }));
         silence.remove();
+    }
+
+    // Or new messages would count as read by somebody who never saw them.
+    void aLateLookOutlivesNeitherItsChatNorItsConnection_data()
+    {
+        QTest::addColumn<bool>("isChatLeft");
+        QTest::newRow("the chat was left") << true;
+        QTest::newRow("the line broke, and the program ended soon after") << false;
+    }
+    void aLateLookOutlivesNeitherItsChatNorItsConnection()
+    {
+        QFETCH(bool, isChatLeft);
+        const WebSocketService &socket = m_client->engine->socket;
+        const QString connection = socket.socketId();
+        auto &slow = m_service.on("POST", "/chats/*/focus").once().hold();
+        chats().setActiveChat(m_chat);
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        const QString device = m_service.requests("POST", "/chats/*/focus").first().header("X-Kolta-Device-Id");
+        if (isChatLeft) {
+            chats().setActiveChat({});
+            QVERIFY(waitUntil([&] { return asked("POST", "/chats/unfocus") == 1; }));
+        } else {
+            m_service.cutSockets();
+            QVERIFY(waitUntil([&] { return !socket.isConnected(); }));
+            m_clock->advance(0s);
+            QVERIFY(waitUntil([&] { return asked("POST", "/chats/focus/disconnect") == 1; }));
+        }
+        m_service.with([&](standin::World &world) { world.focus->look(m_anna, device, m_chat, connection); });
+        slow.release();
+        rest();
+        if (!isChatLeft) {
+            m_client->close();
+            QVERIFY(waitUntil([&] { return m_service.socketCount(m_anna) == 0; }));
+        }
+        QVERIFY(!m_service.with([&](standin::World &world) { return world.focus->looksAt(m_anna, m_chat); }));
     }
 
     void asksForALargeGroupWhileSomebodyLooks()

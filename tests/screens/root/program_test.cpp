@@ -13,6 +13,7 @@
 #include "providers/chat/chat_settings_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
+#include "service/domains/focus.h"
 #include "service/service.h"
 #include "theme/motion.h"
 
@@ -175,6 +176,25 @@ private slots:
         QTimer::singleShot(0, &window, [&] { kolta.driver.press(Qt::Key_Q, Qt::ControlModifier); });
         QTimer::singleShot(5000, &window, [] { QCoreApplication::exit(1); });
         QCOMPARE(QCoreApplication::exec(), 0);
+    }
+
+    // The end of its connection doesn't say so where the service heard of the look by an earlier one.
+    void nobodyLooksAtAChatAfterTheEnd()
+    {
+        standin::Service service;
+        const QString origin = service.start();
+        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
+        const standin::Id chat = service.personalChat(anna, boris);
+        service.write(boris, chat, "привет");
+        ProgramWindow kolta(origin);
+        signIn(kolta, "anna@example.org");
+        kolta.driver.click(QStringLiteral("chat%1").arg(chat));
+        QVERIFY(waitUntil([&] { return service.requests("POST", "/chats/*/focus").size() > 0; }));
+        const QString device = service.requests("POST", "/chats/*/focus").first().header("X-Kolta-Device-Id");
+        service.with([&](standin::World &world) { world.focus->look(anna, device, chat, "earlier"); });
+        QTimer::singleShot(0, &kolta.program.window(), [&] { kolta.program.quit(); });
+        QCOMPARE(QCoreApplication::exec(), 0);
+        QVERIFY(!service.with([&](standin::World &world) { return world.focus->looksAt(anna, chat); }));
     }
 
     void aMessageForAHiddenWindowIsTold()

@@ -102,16 +102,26 @@ void ChatSignals::forgetOldViewers()
         m_parts.notify();
 }
 
-void ChatSignals::sendFocus(qint64 chatId)
+// A look may reach the service late, after the news of its end or of its connection's: what holds then is told again.
+QCoro::Task<> ChatSignals::tellFocus()
 {
-    m_parts.services.chats.focus(chatId, m_parts.services.socket.socketId());
+    const Turn session = m_parts.session.generation.current();
+    const QString connection = m_parts.services.socket.socketId();
+    const auto chatId = m_parts.session.seenChatId();
+    if (!chatId) {
+        co_await m_parts.services.chats.unfocus(connection);
+        co_return;
+    }
+    co_await m_parts.services.chats.focus(*chatId, connection);
+    if (session.isCurrent() && (m_parts.session.seenChatId() != chatId || m_parts.services.socket.socketId() != connection))
+        tellFocus();
 }
 
 void ChatSignals::startFocusHeartbeat(qint64 chatId)
 {
     m_focusHeartbeat.startRepeating(repetition, [this, chatId] {
         if (m_parts.session.isLookingAt(chatId))
-            sendFocus(chatId);
+            tellFocus();
     });
 }
 

@@ -22,7 +22,7 @@ public:
     bool isViewing(qint64 chatId, qint64 userId) const;
     void handleViewing(const SocketEvent &event);
 
-    void sendFocus(qint64 chatId);
+    QCoro::Task<> tellFocus();                                      // which chat is looked at now, if any; never fails
     void startFocusHeartbeat(qint64 chatId);
     void stopFocusHeartbeat() { m_focusHeartbeat.stop(); }
 

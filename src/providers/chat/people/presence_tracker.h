@@ -33,7 +33,7 @@ public:
     void startChatListStatusPolling();
     void noteBreak() { m_isAfterBreak = true; }                     // who came and went meanwhile wasn't told
     QCoro::Task<> fetchGroupMemberStatuses(ChatPtr chat);           // never fails
-    void sendFocus(qint64 chatId) { m_signals.sendFocus(chatId); }
+    void tellFocus() { m_signals.tellFocus(); }
     void startFocusHeartbeat(qint64 chatId) { m_signals.startFocusHeartbeat(chatId); }
     void stopFocusHeartbeat() { m_signals.stopFocusHeartbeat(); }
 
