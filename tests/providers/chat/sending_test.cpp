@@ -217,6 +217,37 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
+    void longTroubleChangesNoOrder_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<int>("refusal");
+        QTest::addColumn<bool>("isForTexts");               // all else is answered
+        for (const int refusal : {429, 500, 503}) {
+            for (const bool isForTexts : {false, true}) {
+                QTest::addRow("through the outbox: %d, %d", refusal, isForTexts) << everything << refusal << isForTexts;
+                QTest::addRow("directly: %d, %d", refusal, isForTexts) << QStringList() << refusal << isForTexts;
+            }
+        }
+    }
+    void longTroubleChangesNoOrder()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(int, refusal);
+        QFETCH(bool, isForTexts);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        auto &trouble = m_service->on(isForTexts ? "POST" : "*", "**").answer(refusal);
+        QStringList expected{"hi"};
+        for (int i = 0; i < 8; ++i) {
+            expected << QString::number(i);
+            write({expected.last()});
+            m_time->pass(140s, 1s);
+        }
+        trouble.remove();
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
     // They have talked on by the time the connection breaks and comes back.
     void whatWasRefusedIsOver_data()
     {
@@ -632,6 +663,47 @@ private slots:
         write({"more"});
         m_time->pass(10min, 1s);
         QCOMPARE(arrived(), (QStringList{"hi", "an answer", "more"}));
+    }
+
+    // Some proxies let no socket through, some lines break every few minutes; and somebody writes on all the time.
+    void whoWritesOnIsNotHeldBackForever_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<bool>("hasSocket");
+        QTest::addColumn<bool>("isLineBad");
+        for (const auto &[carrier, capabilities] : {std::pair("through the outbox", everything), std::pair("directly", QStringList())}) {
+            QTest::addRow("%s", carrier) << capabilities << true << false;
+            QTest::addRow("%s, without a socket", carrier) << capabilities << false << false;
+            QTest::addRow("%s, on a bad line", carrier) << capabilities << true << true;
+            QTest::addRow("%s, on a bad line without a socket", carrier) << capabilities << false << true;
+        }
+    }
+    void whoWritesOnIsNotHeldBackForever()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(bool, hasSocket);
+        QFETCH(bool, isLineBad);
+        m_service->setCapabilities(capabilities);
+        if (!hasSocket)
+            m_service->on("GET", "/app/*").answer(503);
+        open(*m_annas);
+        write({"never taken"});
+        const QByteArray key = m_annas->chats().messages().temporaryMessages(m_chat).constFirst()->clientOpId().toLatin1();
+        m_service->on("POST", "**").when([key](const auto &request) { return request.header("idempotency-key") == key; }).answer(503);
+        QStringList expected{"hi"};
+        for (int minute = 0; minute < 40; ++minute) {
+            if (minute % 8 == 0) {
+                expected << QString::number(expected.size());
+                write({expected.last()});
+            }
+            if (isLineBad && minute % 3 == 2) {
+                m_service->stop();
+                m_time->pass(20s, 1s);
+                m_service->start();
+            }
+            m_time->pass(1min, 1s);
+        }
+        QCOMPARE(arrived(), expected);
     }
 
     // In an aeroplane, say.

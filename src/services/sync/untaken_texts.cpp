@@ -1,0 +1,52 @@
+#include "untaken_texts.h"
+
+#include "services/transport/api_service.h"
+#include "services/transport/refusal.h"
+#include "utils/waiting.h"
+
+using namespace std::chrono_literals;
+
+static constexpr milliseconds longestHold = 5min;
+
+static QCoro::Task<bool> answersOtherQuestions(ApiService &api)
+{
+    try {
+        co_await withLimit(api.get(QStringLiteral("/v2/capabilities")), 10s);
+        co_return true;
+    } catch (...) {
+        const auto status = refusalStatus(std::current_exception());
+        co_return !isServiceAway(status) && *status < 500;
+    }
+}
+
+QCoro::Task<> UntakenTexts::note(qint64 id)
+{
+    m_refusals[id];
+    const Turn account = m_accounts.current();
+    const bool isThere = co_await answersOtherQuestions(m_api);
+    if (!account.isCurrent() || !m_refusals.contains(id))
+        co_return;
+    Refusals &refusals = m_refusals[id];
+    const milliseconds now = Clock::current().elapsed();
+    if (isThere && refusals.latest)
+        refusals.time += now - *refusals.latest;
+    refusals.latest = isThere ? std::optional(now) : std::nullopt;
+}
+
+// Some refusals say that others would fare no better now: those count only when they go on for long.
+bool UntakenTexts::keepsOthersBack(qint64 id, const std::exception_ptr &failure) const
+{
+    const bool isOnlyThis = m_refusals.value(id).latest && !isServiceAway(refusalStatus(failure));
+    return !isOnlyThis && !isStuck(id);
+}
+
+bool UntakenTexts::isStuck(qint64 id) const
+{
+    return m_refusals.value(id).time >= longestHold;
+}
+
+void UntakenTexts::reset()
+{
+    m_accounts.next();
+    m_refusals.clear();
+}

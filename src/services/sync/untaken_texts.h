@@ -1,0 +1,37 @@
+#pragma once
+
+#include "utils/clock.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QHash>
+
+#include <exception>
+#include <optional>
+
+class ApiService;
+
+// For how long the service hasn't taken which text, though it answered something else each time: this alone decides when what
+// was written later waits no longer. A socket can't tell, as it may never open, or stay open while every call fails.
+class UntakenTexts
+{
+public:
+    explicit UntakenTexts(ApiService &api) : m_api(api) {}
+
+    QCoro::Task<> note(qint64 id);                          // it has failed just now
+    bool keepsOthersBack(qint64 id, const std::exception_ptr &failure) const;      // failure: its latest
+    bool isStuck(qint64 id) const;                          // nothing waits for it any more
+    void forget(qint64 id) { m_refusals.remove(id); }
+    void reset();
+
+private:
+    struct Refusals
+    {
+        milliseconds time{0};                               // without outages
+        std::optional<milliseconds> latest;                 // none: nothing else was answered either
+    };
+
+    ApiService &m_api;
+    Turns m_accounts;
+    QHash<qint64, Refusals> m_refusals;
+};
