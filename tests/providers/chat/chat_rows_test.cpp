@@ -9,6 +9,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
+#include "services/sync/event_sync.h"
 #include "service/world/records.h"
 
 using namespace std::chrono_literals;
@@ -368,6 +369,37 @@ private slots:
         m_time->pass(12s);
         list.release();
         QVERIFY(m_time->passUntil([&] { return preview(group) == "news"; }));
+    }
+
+    // Likewise, and so much was written since that no page which is asked for by itself reaches back to it.
+    void nobodyFindsWhatWasDeletedWhileSheWasOut_data()
+    {
+        QTest::addColumn<bool>("isClosed");                 // else only the line is broken
+        QTest::newRow("without a line") << false;
+        QTest::newRow("closed") << true;
+    }
+    void nobodyFindsWhatWasDeletedWhileSheWasOut()
+    {
+        QFETCH(bool, isClosed);
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        const QString members = QString("/chats/%1/members").arg(group);
+        const auto secret = m_service->write(m_boris, group, "secret");
+        QVERIFY(m_time->passUntil([&] { return preview(group) == "secret"; }));
+        breakLine();
+        if (isClosed)
+            m_client->close();
+        call(m_boris, "DELETE", members + QString("/%1").arg(m_anna));
+        call(m_boris, "DELETE", QString("/messages/%1?for_all=true").arg(secret));
+        call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+        for (int i = 0; i < 70; ++i)
+            m_service->write(m_boris, group, "news");
+        if (isClosed)
+            m_client->show();
+        mendLine();
+        m_time->freeDatabases();
+        MessagesRepository &stored = m_client->engine->sync.stack.messages();
+        QVERIFY(!resultOf(stored.searchAll({}, "news")).isEmpty());
+        QVERIFY(resultOf(stored.searchAll({}, "secret")).isEmpty());
     }
 
     void aNoticeHidesNoStatus_data()

@@ -340,3 +340,13 @@ void MessageEvents::handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<
     }
     m_parts.notify();
 }
+
+// Perhaps of a return to a group that the user was out of while this device was away: what is stored of it may be gone.
+void MessageEvents::onNoticeLogged(const Message &notice)
+{
+    const ChatPtr chat = m_parts.list.getChat(notice.chatId);
+    if (!chat || !ChatPreviews::tellsOfReturn(notice, *chat, m_parts.session.currentUserId))
+        return;
+    m_parts.loader.noteLost(chat->id);
+    inBackground(m_parts.loader.refreshAfresh(chat->id));
+}

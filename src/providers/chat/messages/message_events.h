@@ -23,6 +23,7 @@ public:
     void handleMessageEdited(const Message &stored);                                            // by the log: all of it
     void handleMessageDeleted(std::optional<qint64> chatId, qint64 messageId, bool isForAll);       // none: nobody tells it
     void onV2ChatClearedApplied(const ChatCleared &change);
+    void onNoticeLogged(const Message &notice);
     void handleMessagesRead(qint64 chatId, qint64 readerId, const QList<qint64> &messageIds);
     void handleChatReadOnOtherDevice(qint64 chatId, std::optional<qint64> upTo);    // none = all
     void handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<qint64> &messageIds);
