@@ -7,11 +7,13 @@
 using namespace std::chrono_literals;
 
 static constexpr milliseconds longestHold = 5min;
+static constexpr milliseconds longestWait = 60s;        // between two attempts: else the machine has slept
+static constexpr milliseconds questionLimit = 10s;
 
 static QCoro::Task<bool> answersOtherQuestions(ApiService &api)
 {
     try {
-        co_await withLimit(api.get(QStringLiteral("/v2/capabilities")), 10s);
+        co_await withLimit(api.get(QStringLiteral("/v2/capabilities")), questionLimit);
         co_return true;
     } catch (...) {
         const auto status = refusalStatus(std::current_exception());
@@ -19,17 +21,29 @@ static QCoro::Task<bool> answersOtherQuestions(ApiService &api)
     }
 }
 
+// One answer serves all texts that fail within its time: a service in trouble has enough to do.
+QCoro::Task<bool> UntakenTexts::isServiceThere()
+{
+    const milliseconds now = Clock::current().elapsed();
+    if (!m_asked || now - *m_asked >= questionLimit) {
+        m_asked = now;
+        m_answer = {};
+        detail::forward(answersOtherQuestions(m_api), m_answer);
+    }
+    return m_answer.task();
+}
+
 QCoro::Task<> UntakenTexts::note(qint64 id)
 {
     m_refusals[id];
     const Turn account = m_accounts.current();
-    const bool isThere = co_await answersOtherQuestions(m_api);
+    const bool isThere = co_await isServiceThere();
     if (!account.isCurrent() || !m_refusals.contains(id))
         co_return;
     Refusals &refusals = m_refusals[id];
     const milliseconds now = Clock::current().elapsed();
     if (isThere && refusals.latest)
-        refusals.time += now - *refusals.latest;
+        refusals.time += std::min(now - *refusals.latest, longestWait);
     refusals.latest = isThere ? std::optional(now) : std::nullopt;
 }
 
@@ -48,5 +62,6 @@ bool UntakenTexts::isStuck(qint64 id) const
 void UntakenTexts::reset()
 {
     m_accounts.next();
+    m_asked.reset();
     m_refusals.clear();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "utils/clock.h"
+#include "utils/deferred.h"
 #include "utils/turns.h"
 
 #include <QCoroTask>
@@ -31,7 +32,11 @@ private:
         std::optional<milliseconds> latest;                 // none: nothing else was answered either
     };
 
+    QCoro::Task<bool> isServiceThere();
+
     ApiService &m_api;
     Turns m_accounts;
+    std::optional<milliseconds> m_asked;
+    Deferred<bool> m_answer;
     QHash<qint64, Refusals> m_refusals;
 };

@@ -248,6 +248,45 @@ private slots:
         QCOMPARE(arrived(), expected);
     }
 
+    // What counts is how often the service was asked, not how long the machine was asleep.
+    void aNapBetweenTwoAttemptsChangesNoOrder_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::newRow("through the outbox") << everything;
+        QTest::newRow("directly") << QStringList();
+    }
+    void aNapBetweenTwoAttemptsChangesNoOrder()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").times(3).answer(503);
+        write({"0", "1"});
+        m_time->pass(1s);
+        m_time->clock.sleep(7min);
+        m_time->pass(5s);
+        write({"2"});
+        const QStringList expected{"hi", "0", "1", "2"};
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
+    void aServiceInTroubleIsAskedLittleElse_data() { aNapBetweenTwoAttemptsChangesNoOrder_data(); }
+    void aServiceInTroubleIsAskedLittleElse()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").answer(500);
+        const auto asked = [this] { return m_service->requests("GET", "/v2/capabilities").size(); };
+        const auto before = asked();
+        for (int i = 0; i < 10; ++i) {
+            write({QString::number(i)});
+            m_time->pass(6s);
+        }
+        QVERIFY2(asked() - before <= 6, qPrintable(QString::number(asked() - before)));
+    }
+
     // They have talked on by the time the connection breaks and comes back.
     void whatWasRefusedIsOver_data()
     {
