@@ -8,8 +8,6 @@
 // open handles, pixels go through memory that both see.
 namespace decoder {
 
-constexpr int cannotBeConfined = 3;                 // the decoder's answer when it ends at once
-
 // Pixels that a picture may have
 constexpr std::int64_t mostPixelsOfMany = 4'000'000;        // of what is shown by the dozen, and of whatever moves
 constexpr std::int64_t mostPixelsOfPhoto = 64'000'000;      // all of them in memory

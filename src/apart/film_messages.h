@@ -15,6 +15,14 @@ struct Birth
     std::uint32_t player;                   // without a socket: it ends, whatever it does
     Kind kind = Film;
     std::uint32_t hasSound = 0;
+    std::uint32_t isMissed = 0;             // it has ended by itself: the answer is its Death
+};
+
+// As waitid() tells of it
+struct Death
+{
+    std::uint32_t player;
+    std::int32_t code = 0, status = 0;      // 0: there was none
 };
 
 struct Command

@@ -8,6 +8,7 @@ struct SmallProgram
     enum Name { Decoder, Player, Room };
 
     static constexpr int socketHandle = 0;          // its end of the socket
+    static constexpr int cannotBeConfined = 3;      // its answer when it ends at once
 
     // Runs the one that lay there when this program started: an update may have put another one in its place.
     static SmallProgram start(Name name);

@@ -164,11 +164,13 @@ extern "C" int connect(int socket, const sockaddr *address, socklen_t size)
     const char *const place = address->sa_family == AF_UNIX ? reinterpret_cast<const sockaddr_un *>(address)->sun_path : "";
     const bool goesAround = s_gate < 0 || (std::strstr(place, "pipewire") && !s_speaksOther);
     const int result = int(syscall(SYS_connect, socket, address, size));
-    if (goesAround || (result < 0 && (errno != EINPROGRESS || !isConnected(socket))))
+    if (goesAround || (result < 0 && errno != EINPROGRESS))
         return result;
-    s_speaksOther = s_speaksOther || std::strstr(place, "pulse");
-    if (passThroughGate(socket))
-        return 0;
+    if (result == 0 || isConnected(socket)) {       // else it might be later, and go around
+        s_speaksOther = s_speaksOther || std::strstr(place, "pulse");
+        if (passThroughGate(socket))
+            return 0;
+    }
     errno = ECONNREFUSED;
     return -1;
 }

@@ -190,7 +190,7 @@ void Decoder::serve()
 int main()
 {
     if (!prepare())
-        return cannotBeConfined;
+        return SmallProgram::cannotBeConfined;
     Decoder().serve();
     _exit(0);                                       // what is still open needs no tidying
 }

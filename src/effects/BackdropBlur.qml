@@ -28,6 +28,7 @@ Item {
     component Pass: ShaderEffect {
         required property var source
         required property vector2d stride
+        readonly property real reach: 14
         width: blur.smallSize.width
         height: blur.smallSize.height
         fragmentShader: "qrc:/shaders/effects/shaders/blur.frag.qsb"

@@ -1,6 +1,6 @@
 #include "animator.h"
 
-#include "decoder_trial.h"
+#include "trial.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -46,12 +46,12 @@ std::optional<Answer> Animator::ask(const Request &request, int handle)
 
 Animator::Film Animator::draw(quint32 file, const QString &path, const QList<int> &frames, QSize pixels)
 {
-    for (DecoderTrial trial(nameOf(path)); trial.isWorthOne();) {
+    for (Trial trial(nameOf(path)); trial.isWorthOne();) {
         if (!m_process)
             begin();
         if (const auto film = tryToDraw(file, path, frames, pixels))
             return *film;
-        trial.fail(*m_process, file);
+        trial.fail(m_process->blameOf(file), m_process->hadOthers());
         end();                                      // the next one holds this file alone
         if (m_stop.stop_requested())
             return {};

@@ -90,22 +90,20 @@ bool DecoderProcess::ask(const Request &request, int handle, void *answer, size_
     --s_waiting;
     if (received == ssize_t(size))
         return true;
-    m_blame = wasSilent ? Perhaps : learnEnd();
+    m_blame = wasSilent ? Trial::Perhaps : learnEnd();
     m_culprit = request.file;
     m_hasEnded = true;
     return false;
 }
 
-DecoderProcess::Blame DecoderProcess::learnEnd() const
+Trial::Blame DecoderProcess::learnEnd() const
 {
     if (m_isGivenUp)
-        return None;
+        return Trial::None;
     const auto end = endOf(m_program.process);
-    if (end && end->si_code == CLD_EXITED && end->si_status == cannotBeConfined) {
+    if (end && end->si_code == CLD_EXITED && end->si_status == SmallProgram::cannotBeConfined)
         tellRefusal();
-        return None;
-    }
-    return end && end->si_code == CLD_KILLED && end->si_status == SIGKILL ? Perhaps : Surely;
+    return end ? Trial::blameFor(end->si_code, end->si_status) : Trial::Surely;
 }
 
 void DecoderProcess::forget(quint32 file)

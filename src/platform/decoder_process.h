@@ -2,6 +2,7 @@
 
 #include "apart/decoder_messages.h"
 #include "apart/small_program.h"
+#include "trial.h"
 
 #include <QMutex>
 
@@ -27,14 +28,8 @@ public:
     void giveUp();                                  // who waits gets no answer; the process is of no use then
     bool hasEnded() const;
 
-    // What a file has to do with the end
-    enum Blame {
-        None,                                       // it was the turn of another one, or of none
-        Perhaps,                                    // something has killed the process, or it stood still: the machine's memory may be full
-        Surely
-    };
-    Blame blameOf(quint32 file) const { return m_culprit == file ? m_blame.load() : None; }
-    bool hadOthers() const { return m_files > 1; }  // one of them may have left harm behind, or taken the memory
+    Trial::Blame blameOf(quint32 file) const { return m_culprit == file ? m_blame.load() : Trial::None; }
+    bool hadOthers() const { return m_files > 1; }
 
     static quint32 newNumber();                     // for a file
     static bool isAnyAsked();                       // somebody waits for an answer
@@ -45,7 +40,7 @@ public:
 
 private:
     bool ask(const decoder::Request &request, int handle, void *answer, size_t size);
-    Blame learnEnd() const;
+    Trial::Blame learnEnd() const;
 
     const SmallProgram m_program = SmallProgram::start(SmallProgram::Decoder);
     QMutex m_asking;
@@ -53,5 +48,5 @@ private:
     std::atomic<bool> m_hasEnded = false;
     std::atomic<bool> m_isGivenUp = false;
     std::atomic<quint32> m_culprit = 0;
-    std::atomic<Blame> m_blame = None;
+    std::atomic<Trial::Blame> m_blame = Trial::None;
 };

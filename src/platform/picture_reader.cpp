@@ -1,8 +1,8 @@
 #include "picture_reader.h"
 
 #include "apart/shared_memory.h"
-#include "decoder_trial.h"
 #include "picture_decoders.h"
+#include "trial.h"
 #include "utils/picture_format.h"
 
 #include <QColorSpace>
@@ -71,7 +71,7 @@ private:
     const std::unique_ptr<QFile> m_file;
     const Wish m_wish;
     const bool m_isMoving;
-    DecoderTrial m_trial;
+    Trial m_trial;
     const quint32 m_number = DecoderProcess::newNumber();
     std::shared_ptr<DecoderProcess> m_process;
     QSize m_readSize;                               // upright
@@ -92,7 +92,7 @@ bool PictureApart::open()
         m_process = newProcess();
         const auto facts = m_process->ask<PictureFacts>({.kind = Request::OpenPicture, .file = m_number, .wish = m_wish}, m_file->handle());
         if (!facts) {
-            m_trial.fail(*m_process, m_number);
+            m_trial.fail(m_process->blameOf(m_number), m_process->hadOthers());
             continue;
         }
         m_size = QSize(int(facts->width), int(facts->height));
@@ -116,10 +116,10 @@ std::optional<Frame> PictureApart::readInto(const SharedMemory &memory, Use use)
     while (m_trial.isWorthOne() && (!m_process->hasEnded() || open())) {
         const auto frame = m_process->ask<Frame>(request, memory.handle());
         if (frame) {
-            m_trial.succeed();
+            m_trial.forgive();
             return frame;
         }
-        m_trial.fail(*m_process, m_number);
+        m_trial.fail(m_process->blameOf(m_number), m_process->hadOthers());
     }
     return std::nullopt;
 }

@@ -2,6 +2,8 @@
 
 #include "apart/film_messages.h"
 
+#include <utility>
+
 using film::Pictures;
 
 Canvas::Canvas(mpv_handle *engine, void (*wake)(void *), void *player)
@@ -33,8 +35,18 @@ bool Canvas::hasBegun()
 {
     mpv_render_frame_info next{};
     mpv_render_context_get_info(m_context, {MPV_RENDER_PARAM_NEXT_FRAME_INFO, &next});
-    m_hasBegun |= (next.flags & MPV_RENDER_FRAME_INFO_PRESENT) && !(next.flags & MPV_RENDER_FRAME_INFO_REDRAW);
+    if ((next.flags & MPV_RENDER_FRAME_INFO_PRESENT) && !(next.flags & MPV_RENDER_FRAME_INFO_REDRAW)) {
+        m_hasBegun = true;
+        m_isExpecting = false;
+    }
     return m_hasBegun;
+}
+
+// The engine offers a picture for a fifth of a second. On a busy machine that may be too short, and a film that pauses has no next one.
+bool Canvas::hasMissed()
+{
+    m_hasBegun = true;
+    return std::exchange(m_isExpecting, false);
 }
 
 bool Canvas::draw()

@@ -19,12 +19,15 @@ public:
     bool hasNew() const { return mpv_render_context_update(m_context) & MPV_RENDER_UPDATE_FRAME; }
     bool draw();                                    // waits until the picture is due; whether the program is to be told
 
+    void expectOther() { m_isExpecting = true; }    // the film goes on from another place
+    bool hasMissed();                               // its first picture, which is there by now
+
 private:
     bool hasBegun();
 
     mpv_render_context *m_context = nullptr;
     std::optional<SharedMemory> m_memory;
     std::uint32_t m_width = 0, m_height = 0, m_own = 0;
-    bool m_hasBegun = false;
+    bool m_hasBegun = false, m_isExpecting = true;
     std::optional<ScreenColours> m_colours;         // of a film that has others
 };

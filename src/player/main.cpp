@@ -79,12 +79,12 @@ void beSilent()
     endFirst();
     const rlim_t memory = kind == Birth::Film ? s_memory : s_smallMemory;
     confined::limitMemory(memory, memory);
-    confined::letNoFileGrow();
     if (!confine(output)) {
         dprintf(log, "nothing is played: the system can't confine what reads it\n");
-        _exit(1);
+        _exit(SmallProgram::cannotBeConfined);
     }
     close(log);
+    confined::letNoFileGrow();                              // the log may be one
     player.serve();
     _exit(0);                                               // nothing needs tidying
 }
@@ -101,10 +101,13 @@ int main()
     Birth birth;
     for (int socket; receiveMessage(SmallProgram::socketHandle, birth, socket);) {
         if (socket < 0) {
+            siginfo_t end = {};
             if (const auto player = players.extract(birth.player)) {
-                kill(player.mapped(), SIGKILL);
-                waitpid(player.mapped(), nullptr, 0);
+                kill(player.mapped(), SIGKILL);             // which changes nothing about one that has ended by itself
+                waitid(P_PID, id_t(player.mapped()), &end, WEXITED);
             }
+            if (birth.isMissed)
+                sendMessage(SmallProgram::socketHandle, film::Death{birth.player, end.si_code, end.si_status});
         } else if (const pid_t process = fork(); process == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
             if (getppid() != own)

@@ -258,9 +258,13 @@ void Player::takeEvents()
             break;
         case MPV_EVENT_SEEK:
             setRead(false);
+            if (m_canvas)
+                m_canvas->expectOther();
             break;
         case MPV_EVENT_PLAYBACK_RESTART:
             askForEnd();
+            if (m_canvas && m_hasBegun && m_canvas->hasMissed() && m_state.width > 0)
+                draw();
             break;
         case MPV_EVENT_END_FILE: {
             const auto &end = *static_cast<mpv_event_end_file *>(event.data);
@@ -289,7 +293,9 @@ void Player::take(const mpv_event_property &property)
         const auto &picture = *static_cast<mpv_node *>(property.data);
         name == "video-params" ? takeCurve(picture) : takeSize(picture);
     } else if (name == "current-ao") {
-        if (m_isLoaded && m_state.isPlaying)
+        ask("aid", MPV_FORMAT_STRING);              // a film without sound has left the server by itself
+    } else if (name == "aid") {
+        if (m_isLoaded && !m_state.hasEnded && std::string_view(*static_cast<char **>(property.data)) != "no")
             seek(m_state.position);                 // the sound server has ended: for the last of it the engine would wait for ever
     } else if (property.format == MPV_FORMAT_STRING) {      // the picture that was chosen: a film may consist of sound alone
         m_state.isReady |= std::string_view(*static_cast<char **>(property.data)) == "no";

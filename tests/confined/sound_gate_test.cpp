@@ -6,6 +6,8 @@
 #include <QLocalSocket>
 #include <QProcess>
 #include <QStandardPaths>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 
 #include <pulse/pulseaudio.h>
@@ -164,6 +166,21 @@ private slots:
         QLocalSocket *heard = other.nextPendingConnection();
         heard->waitForReadyRead(1000);
         QCOMPARE(heard->readAll(), "");
+    }
+
+    // Its library would wait on, and have a connection that goes around.
+    void aServerThatComesTooLateIsNone()
+    {
+        QTcpServer busy;
+        busy.setListenBacklogSize(0);
+        QVERIFY(busy.listen(QHostAddress::LocalHost));
+        QTcpSocket others[2], player;
+        for (QTcpSocket &other : others)
+            other.connectToHost(QHostAddress::LocalHost, busy.serverPort());
+        openSoundGate();
+        player.connectToHost(QHostAddress::LocalHost, busy.serverPort());
+        closeSoundGate();
+        QCOMPARE(player.state(), QAbstractSocket::UnconnectedState);
     }
 };
 

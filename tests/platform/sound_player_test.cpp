@@ -86,9 +86,16 @@ private slots:
         }
     }
 
+    void endsASoundWhoseServerDies_data()
+    {
+        QTest::addColumn<bool>("pauses");
+        QTest::newRow("while it plays") << false;
+        QTest::newRow("while it pauses") << true;
+    }
     void endsASoundWhoseServerDies()
     {
-        const QString sound = m_folder.filePath("sent.wav");
+        QFETCH(bool, pauses);
+        const QString sound = m_folder.filePath(QTest::currentDataTag());
         QVERIFY(QFile::copy(":/sounds/msg.wav", sound));
         FilmPlayers players;
         const auto player = players.create(MediaPlayers::Sound);
@@ -96,8 +103,16 @@ private slots:
         QVERIFY(waitUntil([&] { return player->state().isReady; }));
         player->play();
         QVERIFY(waitUntil([&] { return player->state().position > 0ms; }));         // all of it is on its way to the speaker
+        if (pauses) {
+            player->pause();
+            QVERIFY(waitUntil([&] { return !player->state().isPlaying; }));
+        }
         m_server.kill();
         endServer();
+        if (pauses) {
+            QTest::qWait(300);
+            player->play();
+        }
         const bool hasEnded = waitUntil([&] { return player->state().hasEnded; }, 10'000);
         startServer();
         QVERIFY(hasEnded);

@@ -8,17 +8,19 @@ layout(std140, binding = 0) uniform buf {
     mat4 qt_Matrix;
     float qt_Opacity;
     vec2 stride;        // from one sample to the next
+    float reach;        // in steps: no constant, as drivers write out each step then, and those without a card take long for it
 };
 layout(binding = 1) uniform sampler2D source;
 
 void main()
 {
-    vec4 sum = vec4(0.0);
-    float weights = 0.0;
-    for (int i = -14; i <= 14; ++i) {
-        float weight = exp(-float(i * i) / 50.0);
-        sum += texture(source, qt_TexCoord0 + stride * float(i)) * weight;
-        weights += weight;
+    vec4 sum = texture(source, qt_TexCoord0);
+    float weights = 1.0, weight = 1.0, fall = exp(-1.0 / 50.0);
+    for (float i = 1.0; i <= reach; ++i) {
+        weight *= fall;             // exp(-i * i / 50)
+        fall *= exp(-2.0 / 50.0);
+        sum += (texture(source, qt_TexCoord0 - stride * i) + texture(source, qt_TexCoord0 + stride * i)) * weight;
+        weights += 2.0 * weight;
     }
     fragColor = sum / weights * qt_Opacity;
 }

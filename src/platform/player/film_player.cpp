@@ -47,7 +47,6 @@ void FilmPlayer::open(int handle)
     read(copyOf(handle));
 }
 
-// Also what can't be read: its player says so.
 void FilmPlayer::read(int handle)
 {
     close(std::exchange(m_source, handle));
@@ -118,7 +117,7 @@ void FilmPlayer::setVolume(double volume)
 void FilmPlayer::becomeLoud()
 {
     if (!isFile(m_source))
-        m_process->end(QStringLiteral("another one goes on"));
+        m_process->end(QStringLiteral("another one goes on"), Trial::None);
     m_successor = start(state().position);
     connect(m_successor.get(), &FilmProcess::changed, this, &FilmPlayer::followSuccessor);
     draw();

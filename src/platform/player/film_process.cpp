@@ -12,6 +12,7 @@ namespace {
 
 constexpr int mostNews = 1000;              // a second; a film has some sixty pictures
 constexpr quint32 mostPixels = 1 << 16;     // in a row
+constexpr int mostSizes = 10;               // of a film: its player gets memory for each, and may keep all of that
 
 // Which may be no number at all, or more than others can count.
 milliseconds timeOf(double seconds)
@@ -43,6 +44,11 @@ FilmProcess::~FilmProcess()
 
 void FilmProcess::open(int source, bool isArriving)
 {
+    if (source < 0) {
+        end(QStringLiteral("it can't be opened"), Trial::None);
+        QMetaObject::invokeMethod(this, &FilmProcess::changed, Qt::QueuedConnection);
+        return;
+    }
     m_isArriving = isArriving;
     tell({Command::Open}, source);
     limitSilence();
@@ -81,7 +87,7 @@ void FilmProcess::receive()
         if (size < 0 && errno == EAGAIN)
             break;                          // that was all for now
         if (size != sizeof news || !take(news)) {
-            end(QStringLiteral("its player has ended"));
+            end(QStringLiteral("its player has ended"), size > 0 ? Trial::Surely : m_program->blameFor(m_number));
             break;
         }
     }
@@ -102,9 +108,12 @@ bool FilmProcess::take(const News &news)
     if (news.kind == News::State) {
         const bool wasBuffering = m_state.isBuffering;
         const bool isPicture = news.width - 1 < mostPixels && news.height - 1 < mostPixels;
+        QSize size = isPicture ? QSize(int(news.width), int(news.height)) : QSize();
+        if (size != m_state.size && ++m_sizes > mostSizes)
+            size = m_state.size;
         m_state = {.isReady = news.isReady != 0, .isPlaying = news.isPlaying != 0, .isBuffering = news.isBuffering != 0,
                    .hasEnded = news.hasEnded != 0, .position = timeOf(news.position), .duration = timeOf(news.duration),
-                   .size = isPicture ? QSize(int(news.width), int(news.height)) : QSize(),
+                   .size = size,
                    .error = news.error != 0 ? QStringLiteral("it can't be played (%1)").arg(news.error) : QString()};
         if ((m_isArriving && m_state.isBuffering != wasBuffering) || m_state.isReady || news.error != 0)
             limitSilence();
@@ -119,18 +128,20 @@ void FilmProcess::limitSilence()
     if (m_state.isReady || (m_state.isBuffering && m_isArriving) || !m_state.error.isEmpty())
         return;
     m_patience.start(15s, [this] {
-        end(QStringLiteral("it shows nothing for 15 s"));
+        end(QStringLiteral("it shows nothing for 15 s"), Trial::Surely);
         emit changed();
     });
 }
 
-void FilmProcess::end(const QString &error)
+void FilmProcess::end(const QString &error, Trial::Blame blame)
 {
     m_patience.stop();
     if (m_notifier)
         m_notifier->setEnabled(false);
     m_program->end(m_number);
     m_state.isPlaying = false;
-    if (m_state.error.isEmpty())
-        m_state.error = error;
+    if (!m_state.error.isEmpty())
+        return;
+    m_state.error = error;
+    m_state.blame = blame;
 }

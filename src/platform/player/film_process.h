@@ -22,7 +22,7 @@ public:
     void open(int source, bool isArriving); // one that has its bytes, and still shows nothing for 15 s, ends
     void tell(const film::Command &command, int handle = -1);
     void draw(const QSize &size);           // in pixels; none when nobody sees it
-    void end(const QString &error);         // its last picture stays
+    void end(const QString &error, Trial::Blame blame);       // its last picture stays
 
     bool hasSound() const { return m_hasSound; }
     const MediaPlayer::State &state() const { return m_state; }
@@ -44,6 +44,7 @@ private:
     MediaPlayer::State m_state;
     std::shared_ptr<FilmPictures> m_pictures, m_coming;
     QSize m_wanted;
+    int m_sizes = 0;                        // that the film has had
     bool m_isDrawn = false;                 // it has memory for its pictures
     bool m_isArriving = false;
     Timer m_patience;

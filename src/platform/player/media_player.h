@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/trial.h"
+
 #include <QObject>
 #include <QSize>
 
@@ -22,6 +24,7 @@ public:
         std::chrono::milliseconds duration{0};
         QSize size;                         // of the picture as it is shown; empty without one
         QString error;                      // it can't be played, or not on
+        Trial::Blame blame = Trial::Surely; // for that
 
         bool operator==(const State &) const = default;
     };

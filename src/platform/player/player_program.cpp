@@ -11,6 +11,8 @@
 
 using film::Birth;
 
+static constexpr timeval longestSilence{0, 500'000};       // it does nothing that takes long
+
 PlayerProgram::~PlayerProgram()
 {
     leave();
@@ -40,6 +42,7 @@ int PlayerProgram::start(const Birth &player)
     if (!isRunning()) {
         leave();
         m_first = SmallProgram::start(SmallProgram::Player);
+        setsockopt(m_first.socket, SOL_SOCKET, SO_RCVTIMEO, &longestSilence, sizeof longestSilence);
     }
     if (!sendMessage(m_first.socket, player, sockets[1], MSG_DONTWAIT))
         qWarning("films and sounds can't be played");
@@ -51,6 +54,19 @@ void PlayerProgram::end(quint32 player)
 {
     if (!sendMessage(m_first.socket, Birth{player}, -1, MSG_DONTWAIT))
         leave();
+}
+
+// Nobody has seen it when the first process has gone, too: all players end with that.
+Trial::Blame PlayerProgram::blameFor(quint32 player)
+{
+    film::Death death{};
+    if (!sendMessage(m_first.socket, Birth{.player = player, .isMissed = 1}, -1, MSG_DONTWAIT))
+        return Trial::None;
+    do {                                            // an answer may have come too late for the one before
+        if (TEMP_FAILURE_RETRY(recv(m_first.socket, &death, sizeof death, 0)) != sizeof death)
+            return Trial::None;
+    } while (death.player != player);
+    return Trial::blameFor(death.code, death.status);
 }
 
 quint32 PlayerProgram::newNumber()

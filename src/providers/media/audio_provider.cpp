@@ -84,13 +84,31 @@ QCoro::Task<> AudioProvider::begin(Item item)
     if (!turn.isCurrent())
         co_return;
     m_isFetching = false;
+    m_path = path;
+    m_trial.emplace(path);
+    open(0ms);
+}
+
+void AudioProvider::open(milliseconds position)
+{
+    leavePlayer();
     m_hasEnded = false;
     m_player = m_ports.players.create(MediaPlayers::Sound);
     connect(m_player.get(), &MediaPlayer::changed, this, &AudioProvider::follow);
-    m_player->open(path);
+    if (position > 0ms)
+        m_player->seek(position);
+    m_player->open(m_path);
     if (m_isWanted)
         m_player->play();
     emit changed();
+}
+
+void AudioProvider::leavePlayer()
+{
+    if (!m_player)
+        return;
+    disconnect(m_player.get(), nullptr, this, nullptr);
+    m_player.release()->deleteLater();                      // this may be its own word
 }
 
 // What was heard once can be heard again without a network.
@@ -141,7 +159,11 @@ void AudioProvider::follow()
 {
     const MediaPlayer::State &state = m_player->state();
     if (!state.error.isEmpty()) {
-        fail(QString(state.error));
+        m_trial->fail(state.blame);
+        if (m_trial->isWorthOne())
+            open(state.position);
+        else
+            fail(QString(state.error));
         return;
     }
     if (std::exchange(m_hasEnded, state.hasEnded) != state.hasEnded && state.hasEnded)
@@ -208,10 +230,7 @@ void AudioProvider::stop()
     m_turns.next();
     m_stop.request_stop();
     m_stop = std::stop_source();
-    if (m_player) {
-        disconnect(m_player.get(), nullptr, this, nullptr);
-        m_player.release()->deleteLater();
-    }
+    leavePlayer();
     m_isFetching = false;
     m_whole.reset();
     if (std::exchange(m_item, {}))

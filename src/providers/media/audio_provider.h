@@ -68,6 +68,8 @@ signals:
 private:
     QCoro::Task<> begin(Item item);
     QCoro::Task<QString> pathOf(Attachment file);
+    void open(std::chrono::milliseconds position);
+    void leavePlayer();
     void sound();
     void fail(const QString &error);
     void follow();
@@ -80,6 +82,8 @@ private:
     const Ports m_ports;
     std::optional<Item> m_item;
     std::shared_ptr<void> m_whole;          // keeps all that its chat has in memory: the next sound is among it
+    QString m_path;
+    std::optional<Trial> m_trial;
     std::unique_ptr<MediaPlayer> m_player;
     bool m_isFetching = false;
     bool m_isWanted = false;                // it is to sound, as soon as it can

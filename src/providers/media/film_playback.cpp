@@ -4,12 +4,11 @@
 #include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
 #include "services/transport/arriving_films.h"
-#include "utils/unreadable_pictures.h"
 
 using namespace std::chrono_literals;
 
 FilmPlayback::FilmPlayback(FilmServices &services, const Film &film, const Manner &manner)
-    : m_services(services), m_film(film), m_manner(manner)
+    : m_services(services), m_film(film), m_manner(manner), m_trial(film.url + film.file)
 {
     if (manner.isInBubble)
         m_resumeAt = services.places.value(film.url + film.file);
@@ -72,6 +71,7 @@ void FilmPlayback::loadAnew()
 {
     release();
     m_attempt = 0;
+    m_trial.forgive();
     load();
 }
 
@@ -283,13 +283,14 @@ void FilmPlayback::failed(const QString &error)
         recover();
         return;
     }
-    const bool isUnplayable = m_player && !m_isStreaming;   // all of it is there: it won't be any better the next time
-    if (isUnplayable && !m_film.url.isEmpty())
-        UnreadablePictures::add(m_film.url);
+    const bool isThere = m_player && !m_isStreaming;        // all of it: it won't be any better the next time, but its player may be
+    if (isThere)
+        m_trial.fail(m_player->state().blame);
+    const bool isTriedAgain = isThere ? m_trial.isWorthOne() : m_attempt + 1 < m_manner.attempts;
     leaveStream();
     release();
     m_error = error;
-    if (isUnplayable || m_attempt + 1 >= m_manner.attempts) {
+    if (!isTriedAgain) {
         m_resumeAt = 0ms;
         m_services.places.remove(m_film.url + m_film.file);         // it may be there that it can't be played
         set(Failed);

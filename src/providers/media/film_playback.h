@@ -100,6 +100,7 @@ private:
     bool m_isStreaming = false;
     bool m_refusesStream = false;           // it broke once
     int m_attempt = 0;
+    Trial m_trial;                          // of all that is there
     QString m_error;
     std::chrono::milliseconds m_resumeAt{0};
     std::optional<Deferred<QString>> m_download;

@@ -6,19 +6,23 @@ import Kolta.Screens
 Item {
     id: panel
 
-    property alias backdrop: frost.backdrop
+    property Item backdrop
     property real padding: 24
     default property alias content: column.data
 
     implicitHeight: column.implicitHeight + 2 * padding
 
+    FirstSight {
+        id: sight
+        anchors.fill: parent
+    }
     RoundedClip {
         anchors.fill: parent
         radius: Theme.lite ? 0 : 20
 
         LiteBlur {
-            id: frost
             anchors.fill: parent
+            backdrop: sight.hasCome ? panel.backdrop : null     // a frame later: both for the first time take long without a graphics card
             sigma: 20
         }
     }

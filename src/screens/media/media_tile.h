@@ -2,6 +2,7 @@
 
 #include "providers/chat/messages/message_order.h"
 
+#include <QSize>
 #include <QtQml/qqmlregistration.h>
 
 // A picture or a video in a message's bubble.
@@ -19,6 +20,7 @@ struct MediaTile
     Q_PROPERTY(QString localPath MEMBER localPath CONSTANT)
     Q_PROPERTY(QString label READ label CONSTANT)                   // of a video: how long and how large it is
     Q_PROPERTY(QString sizeText READ sizeText CONSTANT)             // null when nobody knows
+    Q_PROPERTY(QSize shape READ shape CONSTANT)                     // in pixels, as the service tells it; may be empty
     Q_PROPERTY(bool moves READ moves CONSTANT)                      // a picture with several frames, perhaps
     Q_PROPERTY(bool isSelected MEMBER isSelected CONSTANT)
 
@@ -31,6 +33,7 @@ public:
     static MediaTile of(const Message &message, const Attachment &file);
 
     bool isVideo() const { return file.isVideo(); }
+    QSize shape() const { return {int(file.width.value_or(0)), int(file.height.value_or(0))}; }
     bool moves() const { return !isVideo() && file.isGif(); }
     QString address() const { return file.path.isEmpty() ? QString() : file.fullUrl(); }
     QString url() const { return isVideo() ? file.thumbnailUrl() : file.fullUrl(); }

@@ -55,8 +55,13 @@ QSGNode *VideoSurface::updatePaintNode(QSGNode *node, UpdatePaintNodeData *)
         m_pictures = pictures;
     if (!m_pictures)
         return node;
-    if (pictures && !std::exchange(m_hasBegun, true))
-        QMetaObject::invokeMethod(this, &VideoSurface::begun, Qt::QueuedConnection);
+    if (pictures && !std::exchange(m_hasBegun, true)) {
+        const auto tell = [this, player = m_player] {
+            if (player && player == m_player)
+                emit begun();
+        };
+        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    }
     auto *picture = node ? static_cast<FilmNode *>(node) : new FilmNode(window());
     picture->show(m_pictures);
     picture->setRect(boundingRect());

@@ -165,6 +165,25 @@ private slots:
         QVERIFY(waitUntil([&] { return m_audio->attachmentId() == 0; }));
     }
 
+    void goesOnWhenSomethingKillsItsPlayer()
+    {
+        int failures = 0;
+        connect(&*m_audio, &AudioProvider::failed, this, [&] { ++failures; });
+        m_audio->play(m_item);
+        QVERIFY(waitUntil([&] { return m_audio->isPlaying(); }));
+        for (const int place : {30, 40, 50}) {
+            QCOMPARE(failures, 0);
+            player()->seek(place * 1s);
+            player()->change([](auto &state) {
+                state.error = "gone";
+                state.blame = Trial::Perhaps;
+            });
+            QCOMPARE(m_audio->isPlaying(), place < 50);
+            QCOMPARE(player()->sought, place * 1s);
+        }
+        QCOMPARE(failures, 1);
+    }
+
     void letsGoOfWhatCannotBePlayed()
     {
         m_item.file.path = "sounds/gone.ogg";

@@ -247,6 +247,40 @@ private slots:
         QVERIFY(UnreadablePictures::has(m_film.url));       // nor by itself, where it is seen again
     }
 
+    // Its player may have ended for another reason, or never have begun.
+    void triesAgainWhatMayBeInnocent_data()
+    {
+        QTest::addColumn<Trial::Blame>("blame");
+        QTest::addColumn<int>("players");
+        QTest::addColumn<bool>("isUnreadable");
+        QTest::newRow("no process is left for it") << Trial::None << 3 << false;
+        QTest::newRow("something kills it") << Trial::Perhaps << 3 << true;
+        QTest::newRow("it dies of the film") << Trial::Surely << 1 << true;
+    }
+    void triesAgainWhatMayBeInnocent()
+    {
+        QFETCH(Trial::Blame, blame);
+        QFETCH(int, players);
+        cache();
+        m_film.url += QTest::currentDataTag();
+        FilmPlayback playback(*m_services, m_film, {.name = "test"});
+        playback.load();
+        for (int i = 1; i <= players; ++i) {
+            QCOMPARE(playback.phase(), FilmPlayback::Loading);
+            m_clock->advance(5s);
+            QVERIFY(waitUntil([&] { return playback.player(); }));
+            QCOMPARE(player()->sought, i == 1 ? 0s : 42s);
+            makeReady();
+            player()->seek(42s);
+            player()->change([=](auto &state) {
+                state.error = "gone";
+                state.blame = blame;
+            });
+        }
+        QCOMPARE(playback.phase(), FilmPlayback::Failed);
+        QTEST(UnreadablePictures::has(m_film.url), "isUnreadable");
+    }
+
     void staysAwayOnceReleased()
     {
         FilmPlayback playback(*m_services, m_film, manner);

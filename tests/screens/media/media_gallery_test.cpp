@@ -1,4 +1,5 @@
 #include "media_window.h"
+#include "platform/player/scripted_player.h"
 #include "screens/media/gallery/media_gallery.h"
 #include "widgets/pages/navigator.h"
 #include "widgets/window/keyboard_focus.h"
@@ -119,6 +120,26 @@ private slots:
         driver().press(Qt::Key_Escape);
         QVERIFY(waitUntil([&] { return !isOpen(); }));
         QVERIFY(closed.isReady());
+    }
+
+    void saysThatAFilmWaitsForTheRest()
+    {
+        m_window.reset();
+        ScriptedPlayers *players = nullptr;
+        m_window = std::make_unique<MediaWindow>(m_service, u"Item {}"_s, QSize(900, 700), [&](ScriptedMachine &machine) {
+            machine.machine.players = std::make_unique<ScriptedPlayers>();
+            players = static_cast<ScriptedPlayers *>(machine.machine.players.get());
+        });
+        open(content({m_window->film(21)}));
+        QVERIFY(waitUntil([&] { return !players->all.isEmpty(); }));
+        ScriptedPlayer &player = *players->all.last();
+        player.change([](MediaPlayer::State &state) { state.isReady = true, state.size = {640, 360}; });
+        QVERIFY(waitUntil([&] { return player.state().isPlaying; }));
+        for (const bool isWaiting : {true, false}) {
+            player.change([&](MediaPlayer::State &state) { state.isBuffering = isWaiting; });
+            pass(1000);
+            QCOMPARE(driver().find("filmWaits") != nullptr, isWaiting);
+        }
     }
 
     // Each film comes as a whole: of those that are only passed nothing may hold up the rest.

@@ -1,3 +1,4 @@
+#include "apart/message_socket.h"
 #include "kit/turned_film.h"
 #include "kit/waiting.h"
 #include "kit/window/stage.h"
@@ -9,8 +10,11 @@
 #include <QtEndian>
 
 #include <csignal>
+#include <list>
+#include <numeric>
 #include <thread>
 
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -132,6 +136,19 @@ private slots:
         player->seek(1500ms);
         QVERIFY(waitUntil([&] { return player->state().position >= 1500ms; }));
         QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+    }
+
+    void beginsWhereItWasSoughtMeanwhile()
+    {
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::Film);
+        player->play();
+        player->open(film("sought.mp4", {"-pix_fmt", "yuv420p"}));
+        player->seek(1500ms);
+        bool isElsewhere = false;
+        connect(player.get(), &MediaPlayer::changed, this, [&] { isElsewhere |= player->state().position > 0ms && player->state().position < 1400ms; });
+        QVERIFY(waitUntil([&] { return player->state().hasEnded; }));
+        QVERIFY(!isElsewhere);
     }
 
     // As telephones store them: lying on their side.
@@ -258,6 +275,25 @@ private slots:
         QVERIFY(waitUntil([&] { return stage.window->grabWindow() != before; }));
     }
 
+    // Who leafs on meanwhile would see the picture of one film in the place of another.
+    void noFilmBeginsForAnother()
+    {
+        FilmPlayers players;
+        Stage stage("VideoSurface { objectName: 'film'; anchors.fill: parent }", {640, 400});
+        QQuickItem &place = stage.driver.item("film");
+        const auto first = players.create(MediaPlayers::Film), second = players.create(MediaPlayers::Film);
+        place.setProperty("player", QVariant::fromValue(first.get()));
+        first->open(film("leafed.mp4", {"-pix_fmt", "yuv420p"}));
+        QSignalSpy begun(&place, SIGNAL(begun()));
+        QVERIFY(waitUntil([&] { return begun.size() == 1; }));
+        for (MediaPlayer *player : {second.get(), first.get()})
+            place.setProperty("player", QVariant::fromValue(player));
+        stage.window->grabWindow();
+        place.setProperty("player", QVariant::fromValue(second.get()));
+        QCoreApplication::processEvents();
+        QCOMPARE(begun.size(), 1);
+    }
+
     void goesOnWithSound_data()
     {
         QTest::addColumn<bool>("isReady");
@@ -357,6 +393,58 @@ private slots:
         QVERIFY(waitUntil([&] { return next->state().position > 100ms; }));
     }
 
+    void tellsWhoIsToBlame_data()
+    {
+        QTest::addColumn<std::function<void()>>("harm");
+        QTest::addColumn<Trial::Blame>("blame");
+        const auto end = [](int signal) { return std::function([=] { kill(playersOf(getpid()).value(0), signal); }); };
+        QTest::newRow("killed from outside") << end(SIGKILL) << Trial::Perhaps;
+        QTest::newRow("crashed") << end(SIGSEGV) << Trial::Surely;
+        QTest::newRow("killed with all others") << std::function([] { kill(childrenOf(getpid()).value(0), SIGKILL); }) << Trial::None;
+    }
+    void tellsWhoIsToBlame()
+    {
+        QFETCH(std::function<void()>, harm);
+        QFETCH(Trial::Blame, blame);
+        const QString path = film("innocent.mp4", {"-pix_fmt", "yuv420p"});
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::SmallFilm);
+        player->setVolume(0);
+        player->open(path);
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+        harm();
+        QVERIFY(waitUntil([&] { return !player->state().error.isEmpty(); }));
+        QCOMPARE(player->state().blame, blame);
+    }
+
+    void blamesNoFilmForAFullMachine_data()
+    {
+        QTest::addColumn<bool>("hasOthers");
+        QTest::newRow("no player has begun yet") << false;
+        QTest::newRow("others play") << true;
+    }
+    void blamesNoFilmForAFullMachine()
+    {
+        QFETCH(bool, hasOthers);
+        const QString path = film("innocent.mp4", {"-pix_fmt", "yuv420p"});
+        FilmPlayers players;
+        const auto other = players.create(MediaPlayers::SmallFilm), player = players.create(MediaPlayers::SmallFilm);
+        if (hasOthers) {
+            other->open(path);
+            QVERIFY(waitUntil([&] { return other->state().isReady; }));
+        }
+        rlimit usual;
+        getrlimit(RLIMIT_NOFILE, &usual);
+        const rlimit full{3, usual.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &full);
+        player->open(path);
+        setrlimit(RLIMIT_NOFILE, &usual);
+        QVERIFY(waitUntil([&] { return !player->state().error.isEmpty(); }));
+        QCOMPARE(player->state().blame, Trial::None);
+        player->open(path);
+        QVERIFY(waitUntil([&] { return player->state().isReady; }));
+    }
+
     void waitsForNoPlayerThatHangs()
     {
         FilmPlayers players;
@@ -412,6 +500,41 @@ private slots:
         const MediaPlayer::State &state = player.state();
         QCOMPARE(state.error.isEmpty(), isHeard);
         QVERIFY(state.position >= 0ms && state.position.count() <= std::numeric_limits<int>::max() && state.duration >= 0ms && state.size.isEmpty());
+    }
+
+    // What it has been given to draw into it may keep, and fill.
+    void givesNoPlayerMemoryWithoutEnd()
+    {
+        struct Greedy : PlayerProgram
+        {
+            int start(const film::Birth &) override
+            {
+                int sockets[2];
+                socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, sockets);
+                socket = sockets[1];
+                return sockets[0];
+            }
+            void end(quint32) override { close(std::exchange(socket, -1)); }
+            int socket = -1;
+        };
+        const auto greedy = std::make_shared<Greedy>();
+        FilmPlayer player(MediaPlayers::Film, greedy);
+        player.open(m_folder.path());
+        player.showIn(this, {1600, 900});
+        std::list<SharedMemory> kept;
+        for (quint32 size = 600; size < 800; ++size) {
+            sendMessage(greedy->socket, film::News{.kind = film::News::State, .isReady = 1, .width = size, .height = size});
+            QCoreApplication::processEvents();
+            film::Command command;
+            for (int handle; receiveMessage(greedy->socket, command, handle);) {
+                if (handle < 0 || command.kind != film::Command::Draw)
+                    continue;
+                kept.push_back(SharedMemory::from(handle));
+                reinterpret_cast<film::Pictures *>(kept.back().data())->waiting = film::Pictures::isNew;
+            }
+        }
+        const auto size = std::accumulate(kept.begin(), kept.end(), size_t(0), [](size_t sum, const SharedMemory &one) { return sum + one.size(); });
+        QVERIFY2(size < (256 << 20), qPrintable(QString("%1 MB").arg(size >> 20)));
     }
 
     // A few bytes may say that they need gigabytes.

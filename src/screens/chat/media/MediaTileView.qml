@@ -10,6 +10,7 @@ Item {
     property mediaCell cell
     readonly property mediaTile tile: cell.tile
     readonly property bool isViewed: tile.address !== "" && grid.row.messages.viewedUrl === tile.address     // over the whole window
+    readonly property real presence: vanishing.item ? vanishing.item.presence : 1
     readonly property bool isInAlbum: grid.content.isAlbum
 
     x: cell.place.x
@@ -17,9 +18,17 @@ Item {
     width: cell.place.width
     height: cell.place.height
 
+    Loader {                                // the picture goes when the viewer is there, not before
+        id: vanishing
+        active: view.isViewed
+        sourceComponent: Item {
+            property real presence: 1
+            NumberAnimation on presence { to: 0; duration: Motion.ms(180); easing.type: Easing.InCubic }
+        }
+    }
     LazyImage {
         id: picture
-        opacity: view.isViewed ? 0 : 1
+        opacity: view.presence
         objectName: "picture" + view.tile.messageId
         anchors.fill: parent
         url: view.tile.url
@@ -48,8 +57,9 @@ Item {
         sourceComponent: VideoTile {
             tile: view.tile
             row: view.grid.row
-            opacity: view.isViewed ? 0 : 1
+            opacity: view.presence
             corners: view.cell.corners
+            isWhole: !view.isInAlbum
             loadsByItself: !view.isInAlbum && !Theme.lite
         }
     }

@@ -7,12 +7,14 @@ InlineVideo {
     id: video
 
     property vector4d corners
+    property bool isWhole: true             // nothing is cut off it
     readonly property bool isPending: show === InlineVideo.Waiting || show === InlineVideo.Loading
     property bool isLate: false             // most are there before that could be read, and would only have flickered
-    readonly property bool isWaiting: isPending && isLate
+    readonly property bool isWaiting: isPending && isLate && bubble.drawn !== tile.address      // its last picture stays as it was
+    readonly property bool isLow: height < 124          // what lies in its middle has no text, which would push that under the label
 
     objectName: "video" + tile.messageId
-    onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages })
+    onOpened: Navigator.showPopup("FilmViewer", { film: tile, messages: row.messages, seen: isWhole ? bubble.picture : null })
     onIsPendingChanged: isLate = false
 
     Connections {
@@ -25,6 +27,7 @@ InlineVideo {
         onTriggered: video.isLate = true
     }
     BubbleFilm {
+        id: bubble
         anchors.fill: parent
         player: video.player
         film: video.tile.address
@@ -61,7 +64,7 @@ InlineVideo {
             }
             Text {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: text !== ""
+                visible: text !== "" && !video.isLow
                 text: video.show === InlineVideo.Failed ? Texts.pressToRetry : video.show === InlineVideo.ToDownload ? video.tile.sizeText : ""
                 color: "white"
                 font { pixelSize: 12; weight: 500 }
@@ -90,7 +93,7 @@ InlineVideo {
             }
             Text {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: parent.isDownloading && video.progress > 0
+                visible: parent.isDownloading && video.progress > 0 && !video.isLow
                 text: Math.floor(video.progress * 100) + "%"
                 color: "white"
                 font { pixelSize: 11; weight: 500 }

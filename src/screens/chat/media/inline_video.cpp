@@ -33,8 +33,10 @@ void InlineVideo::setTile(const MediaTile &tile)
     if (isComponentComplete() && isOther) {
         if (std::exchange(m_isVisible, false))              // it is looked at afresh
             others().unregister(*this);
-        m_isWanted = m_isCancelled = m_isCached = m_isResting = m_isOpened = false;
+        m_isWanted = m_isCancelled = m_isResting = m_isOpened = false;
+        m_isCached.reset();
         m_rounds = 0;
+        m_length.reset();
         componentComplete();
     }
     emit moved();
@@ -118,7 +120,7 @@ bool InlineVideo::mayLoad() const
 {
     if (!m_film || m_film->phase() != FilmPlayback::Resting || m_isCancelled)
         return false;
-    const bool loadsByItself = m_isCached || (m_loadsByItself && m_tile.file.size.value_or(0) <= largestByItself);
+    const bool loadsByItself = m_isCached.value_or(false) || (m_loadsByItself && m_tile.file.size.value_or(0) <= largestByItself);
     return m_isWanted || (loadsByItself && !UnreadablePictures::has(m_film->film().url));
 }
 
@@ -164,6 +166,8 @@ void InlineVideo::restart()
     if (isReady()) {
         m_watching.startRepeating(1s, [this] { kick(); });
         learnShape();
+        if (hasPicture())
+            m_length = player()->state().duration;
         if (m_isVisible && window())
             report();
     } else {
@@ -272,15 +276,15 @@ InlineVideo::Show InlineVideo::show() const
         break;
     }
     if (m_film && !mayLoad())
-        return ToDownload;
-    return m_isVisible ? Loading : ToPlay;
+        return m_isCached ? ToDownload : Nothing;
+    return m_isVisible ? Nothing : ToPlay;                  // it loads once the page stands still
 }
 
 QString InlineVideo::label() const
 {
-    if (!hasPicture())
+    if (!m_length)
         return m_tile.label();
-    const MediaPlayer::State &state = player()->state();
-    const auto left = state.isPlaying ? std::max(state.duration - state.position, 0ms) : state.duration;
+    const bool isPlaying = isReady() && player()->state().isPlaying;
+    const auto left = isPlaying ? std::max(*m_length - player()->state().position, 0ms) : *m_length;
     return time_text::withinHour(std::chrono::duration_cast<std::chrono::seconds>(left).count());
 }

@@ -79,8 +79,9 @@ private:
     bool m_isOpened = false;                // over the whole window
     bool m_isWanted = false;                // the user has asked for it
     bool m_isCancelled = false;
-    bool m_isCached = false;
+    std::optional<bool> m_isCached;         // nobody knows at first
     int m_rounds = 0;
+    std::optional<std::chrono::milliseconds> m_length;      // once it is known, also while it has no player
     bool m_isResting = false;               // it has been played often enough
     std::chrono::milliseconds m_lastPosition{0};
     std::chrono::milliseconds m_lastProgress{0};

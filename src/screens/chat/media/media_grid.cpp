@@ -114,7 +114,13 @@ void MediaGrid::open(const MediaTile &tile)
     } else {
         shown.append(QVariant::fromValue(tile));
     }
+    QSizeF seen;
+    for (int i = 0; i < m_cells.rowCount(); ++i) {
+        if (m_cells.at(i)->tile == tile)
+            seen = m_cells.at(i)->place.size();
+    }
     engineObject<Navigator>(qmlEngine(this))->showPopup(QStringLiteral("PictureViewer"), {
+        {QStringLiteral("seenSize"), seen},
         {QStringLiteral("pictures"), shown}, {QStringLiteral("index"), index}, {QStringLiteral("savesAll"), m_content.isAlbum},
         {QStringLiteral("messages"), QVariant::fromValue(row()->messages())},
         {QStringLiteral("canForward"), !m_content.isAlbum && !messages.chat()->isRemovedFromGroup}});

@@ -84,7 +84,7 @@ Popup {
             id: list
             objectName: "messageMenu"
             y: menu.canReact ? reactions.height + 4 : 0
-            width: menu.hasReaders ? 280 : 200
+            width: menu.hasReaders ? 280 : Math.max(200, Math.min(column.widest, 280))
             height: cards.height - y
             radius: 8
             color: Theme.cardColor
@@ -105,6 +105,12 @@ Popup {
                 Column {
                     id: column
                     width: parent.width
+                    readonly property real widest: {
+                        let widest = 0
+                        for (let i = 0; i < children.length; ++i)
+                            widest = Math.max(widest, children[i].implicitWidth)
+                        return widest
+                    }
 
                     Repeater {
                         id: rows

@@ -8,12 +8,23 @@ Item {
 
     property WatchedFilm film
     property mediaTile still                // stands for it until it is drawn
+    property Item seen: null                // so does this, which is closer to what comes
     readonly property bool hasPicture: film !== null && film.hasPicture && !film.hasFailed
     readonly property bool isDrawn: hasPicture && film.isDrawn
 
     // Neither in the tray, nor locked, nor below another page.
     readonly property bool isSeen: visible && Attendance.isOnScreen && KeyboardFocus.cover === null
 
+    readonly property bool isWaiting: film !== null && film.isWaiting
+    property bool isLate: false             // most go on before that could be read
+
+    onIsWaitingChanged: isLate = false
+
+    Timer {
+        running: place.isWaiting
+        interval: 800
+        onTriggered: place.isLate = true
+    }
     Loader {
         anchors.fill: parent
         active: place.still.url !== "" && place.hasPicture && !place.isDrawn
@@ -23,6 +34,17 @@ Item {
             kind: "whole"
             fillMode: Image.PreserveAspectFit
             sourceSize: Qt.size(Screen.width, Screen.height)
+        }
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: place.seen !== null && place.hasPicture && !place.isDrawn
+        sourceComponent: ShaderEffectSource {
+            readonly property real growth: Math.min(place.width / place.seen.width, place.height / place.seen.height)
+            width: place.seen.width * growth
+            height: place.seen.height * growth
+            sourceItem: place.seen
+            live: false
         }
     }
     Loader {
@@ -43,6 +65,23 @@ Item {
         name: "music_note"
         size: 96
         color: Qt.alpha("white", 0.54)
+    }
+    Loader {
+        anchors.centerIn: parent
+        active: place.isLate
+        sourceComponent: Rectangle {
+            objectName: "filmWaits"
+            width: 72
+            height: 72
+            radius: 16
+            color: Qt.alpha("black", 0.45)
+            HoneycombLoader {
+                anchors.centerIn: parent
+                size: 48
+                colors: ["white", "white"]
+                trackColor: Qt.alpha("white", 0.24)
+            }
+        }
     }
     Binding {
         target: place.film

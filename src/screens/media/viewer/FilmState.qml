@@ -7,10 +7,17 @@ Item {
     id: state
 
     required property WatchedFilm film
+    property bool isLate: false             // most are there before that could be read
 
     width: 260
     height: 160
 
+    Timer {
+        running: state.visible && !state.film.hasFailed
+        interval: 400
+        onRunningChanged: if (running) state.isLate = false
+        onTriggered: state.isLate = true
+    }
     Rectangle {                             // a still picture may lie below
         anchors { fill: loader; margins: -12; bottomMargin: percent.visible ? -38 : -12 }
         visible: loader.visible
@@ -20,7 +27,7 @@ Item {
     HoneycombLoader {
         id: loader
         anchors.centerIn: parent
-        visible: !state.film.hasFailed
+        visible: !state.film.hasFailed && state.isLate
         size: 48
         colors: ["white", "white"]
         trackColor: Qt.alpha("white", 0.24)

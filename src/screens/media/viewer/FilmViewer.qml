@@ -8,6 +8,7 @@ Popup {
 
     property mediaTile film
     property ConversationMessages messages
+    property Item seen: null                // its picture where it was opened
     property bool hasControls: true
     // Its message can be forwarded and deleted: not in a group that the user was removed from.
     readonly property bool canAct: messages !== null && messages.commands.canDelete(film.messageId)
@@ -83,6 +84,7 @@ Popup {
         transform: Translate { y: drag.offset }
         film: watched
         still: viewer.film
+        seen: viewer.seen
     }
     Item {
         anchors.fill: parent

@@ -8,6 +8,7 @@ ListView {
 
     property var pictures
     property int start: 0
+    property size seenSize                  // of the one at the start
     property bool isReady: false
     readonly property bool isZoomed: currentItem !== null && currentItem.isZoomed
     signal turned(int page)
@@ -39,6 +40,7 @@ ListView {
         height: pages.height
         visible: Math.abs(x - pages.contentX) < width - 1       // at rest the others would peek in from beside the pages
         picture: pages.pictures[index]
+        seenSize: index === pages.start ? pages.seenSize : Qt.size(0, 0)
         onAddressChanged: zoom = 1          // the one before was deleted: another has its place
     }
 }

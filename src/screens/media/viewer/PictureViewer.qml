@@ -8,6 +8,7 @@ Popup {
 
     property var pictures                   // mediaTiles
     property int index: 0
+    property size seenSize                  // of the first one, where it was opened
     property bool savesAll: true
     property ConversationMessages messages  // of the chat that it was opened from
     property bool canForward: false
@@ -74,7 +75,11 @@ Popup {
         transform: Translate { y: drag.offset }
         pictures: viewer.pictures
         start: viewer.index
-        onTurned: page => viewer.index = page
+        seenSize: viewer.seenSize
+        onTurned: page => {
+            viewer.index = page
+            viewer.seenSize = Qt.size(0, 0)
+        }
     }
     Item {
         anchors.fill: parent

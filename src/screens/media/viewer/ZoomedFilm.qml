@@ -8,6 +8,7 @@ Flickable {
 
     required property WatchedFilm film
     property mediaTile still
+    property Item seen: null
     property real zoom: 1
     readonly property bool isZoomed: zoom > 1
 
@@ -29,6 +30,7 @@ Flickable {
         height: view.contentHeight
         film: view.film
         still: view.still
+        seen: view.seen
     }
     ZoomGestures {
         parent: view

@@ -8,6 +8,9 @@ Flickable {
     id: view
 
     property mediaTile picture
+    property size seenSize                  // in which it was just seen: it stands for itself until it is read anew
+    readonly property bool wasSeenWhole: seenSize.width > 0 && picture.shape.height > 0
+                                         && Math.abs(seenSize.width / seenSize.height * picture.shape.height / picture.shape.width - 1) < 0.02
     property bool isLocalLost: false        // the file on this machine can't be shown, but the service has a copy
     readonly property bool isLocal: picture.localPath !== "" && !isLocalLost
     property alias url: image.url           // these two in place of `picture`
@@ -80,6 +83,21 @@ Flickable {
                 cacheKey: view.picture.cacheKey
                 localPath: view.isLocal ? view.picture.localPath : ""
             }
+        }
+    }
+    Loader {
+        parent: view
+        anchors.centerIn: parent
+        active: view.wasSeenWhole && !view.isReady
+        sourceComponent: CachedImage {
+            readonly property size shape: view.picture.shape
+            readonly property real growth: Math.min(view.width / shape.width, view.height / shape.height, 1 / Screen.devicePixelRatio)
+            width: shape.width * growth
+            height: shape.height * growth
+            url: image.url
+            kind: view.isLocal ? "file" : ""
+            cacheKey: image.cacheKey
+            sourceSize: view.seenSize
         }
     }
     HoneycombLoader {

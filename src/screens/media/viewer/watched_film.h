@@ -19,6 +19,7 @@ class WatchedFilm : public QObject
     Q_PROPERTY(bool isDrawn MEMBER m_isDrawn NOTIFY changed)            // a picture of it is seen; the last stays until it goes on
     Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY changed)          // else there is only its sound
     Q_PROPERTY(bool isPlaying READ isPlaying NOTIFY moved)
+    Q_PROPERTY(bool isWaiting READ isWaiting NOTIFY moved)              // it would play, but the rest has yet to arrive
     Q_PROPERTY(qreal position READ position NOTIFY moved)               // in milliseconds
     Q_PROPERTY(qreal duration READ duration NOTIFY moved)
     Q_PROPERTY(QString time READ time NOTIFY moved)
@@ -46,6 +47,7 @@ public:
     QString streamKey() const { return m_film && m_film->isStreaming() ? m_film->film().key : QString(); }
     bool hasPicture() const { return !isReady() || !player()->state().size.isEmpty(); }
     bool isPlaying() const { return isReady() && player()->state().isPlaying; }
+    bool isWaiting() const { return isPlaying() && player()->state().isBuffering; }
     qreal position() const { return isReady() ? qreal(player()->state().position.count()) : 0; }
     qreal duration() const { return isReady() ? qreal(player()->state().duration.count()) : 0; }
     QString time() const;
