@@ -67,7 +67,7 @@ struct OutboxWorker::Attempt
     QString reason;                         // of a refusal or a retry
     QString logged;                         // the same for the log
     std::optional<QJsonObject> answer;
-    std::exception_ptr failure;             // none when the row makes no sense
+    std::exception_ptr refusal;             // by the service
 };
 
 void OutboxWorker::start()
@@ -158,9 +158,9 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
             co_return Attempt{Attempt::Done, {}, {}, {}};
         if (error.status >= 400 && error.status < 500 && error.status != 429)
             co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}, std::current_exception()};
-        co_return Attempt{Attempt::Retry, reason, {}, {}, std::current_exception()};
+        co_return Attempt{Attempt::Retry, reason, {}, {}};
     } catch (const std::exception &error) {
-        co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}, std::current_exception()};
+        co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}};
     }
 }
 
@@ -198,12 +198,12 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
     case Attempt::Retry:
         co_await scheduleRetry(row, attempt);
         if (account.isCurrent())                        // what concerns the same thing keeps its order, and so do texts
-            co_await outbox.holdFollowers(row.id, isText && m_untaken.keepsOthersBack(row.id, attempt.failure));
+            co_await outbox.holdFollowers(row.id, isText && !m_untaken.isStuck(row.id));
         if (account.isCurrent() && isText)
             inBackground(m_untaken.note(row.id));
         co_return;
     case Attempt::Refused:
-        co_await fail(row, attempt.reason, OutboxResult::failed(attempt.reason, attempt.failure),
+        co_await fail(row, attempt.reason, OutboxResult::failed(attempt.reason, attempt.refusal),
                       u"outbox→failed: %1 %2"_s.arg(nameOf(row), attempt.logged));
         co_return;
     case Attempt::Replayed:
@@ -255,7 +255,7 @@ QCoro::Task<bool> OutboxWorker::giveUp(DbOutboxData row, QString error, Attempt 
     const Turn account = m_stack.account();
     const auto told = OutboxResult::failed("stale: "_L1 + attempt.reason);
     const auto line = [&error](const DbOutboxData &text) { return u"outbox→failed: %1: %2"_s.arg(nameOf(text), error); };
-    if (!m_untaken.keepsOthersBack(row.id, attempt.failure)) {
+    if (m_untaken.isStuck(row.id)) {
         co_await fail(row, error, told, line(row));
         co_return true;
     }

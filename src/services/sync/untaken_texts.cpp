@@ -47,13 +47,6 @@ QCoro::Task<> UntakenTexts::note(qint64 id)
     refusals.latest = isThere ? std::optional(now) : std::nullopt;
 }
 
-// Some refusals say that others would fare no better now: those count only when they go on for long.
-bool UntakenTexts::keepsOthersBack(qint64 id, const std::exception_ptr &failure) const
-{
-    const bool isOnlyThis = m_refusals.value(id).latest && !isServiceAway(refusalStatus(failure));
-    return !isOnlyThis && !isStuck(id);
-}
-
 bool UntakenTexts::isStuck(qint64 id) const
 {
     return m_refusals.value(id).time >= longestHold;

@@ -7,7 +7,6 @@
 #include <QCoroTask>
 #include <QHash>
 
-#include <exception>
 #include <optional>
 
 class ApiService;
@@ -20,7 +19,6 @@ public:
     explicit UntakenTexts(ApiService &api) : m_api(api) {}
 
     QCoro::Task<> note(qint64 id);                          // it has failed just now
-    bool keepsOthersBack(qint64 id, const std::exception_ptr &failure) const;      // failure: its latest
     bool isStuck(qint64 id) const;                          // nothing waits for it any more
     void forget(qint64 id) { m_refusals.remove(id); }
     void reset();

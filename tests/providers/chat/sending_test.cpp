@@ -195,22 +195,26 @@ private slots:
         QVERIFY2(isEverywhere(expected) && stored(*m_annas) == expected, qPrintable(whatIsWhere()));
     }
 
-    void oneRefusalChangesNoOrder_data()
+    void aFewRefusalsChangeNoOrder_data()
     {
         QTest::addColumn<QStringList>("capabilities");
         QTest::addColumn<int>("refusal");
+        QTest::addColumn<int>("count");
         for (const int refusal : {429, 500, 503}) {
-            QTest::addRow("through the outbox: %d", refusal) << everything << refusal;
-            QTest::addRow("directly: %d", refusal) << QStringList() << refusal;
+            for (const int count : {1, 4}) {
+                QTest::addRow("through the outbox: %d, %d", refusal, count) << everything << refusal << count;
+                QTest::addRow("directly: %d, %d", refusal, count) << QStringList() << refusal << count;
+            }
         }
     }
-    void oneRefusalChangesNoOrder()
+    void aFewRefusalsChangeNoOrder()
     {
         QFETCH(QStringList, capabilities);
         QFETCH(int, refusal);
+        QFETCH(int, count);
         m_service->setCapabilities(capabilities);
         open(*m_annas);
-        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").once().answer(refusal);
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").times(count).answer(refusal);
         write({"0", "1", "2", "3", "4"});
         const QStringList expected{"hi", "0", "1", "2", "3", "4"};
         m_time->passUntil([&] { return arrived().size() == expected.size(); });

@@ -222,9 +222,9 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 void TextSender::waitForOthers(const Message &temp)
 {
     if (isHeld(temp.chatId, temp.id) || m_retries.contains(temp.replyToId.value_or(0)))
-        m_retries.try_emplace(temp.id, temp.chatId, true);
+        m_retries.try_emplace(temp.id, temp.chatId);
     else
-        retryAfter(backoff(1), temp.chatId, temp.id, true);
+        retryAfter(backoff(1), temp.chatId, temp.id);
 }
 
 QCoro::Task<> TextSender::post(Message temp)
@@ -303,7 +303,7 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
     const auto delay = backoff(failures);
     DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
                               .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));
-    retryAfter(delay, chatId, temp.id, m_untaken.keepsOthersBack(temp.id, error));
+    retryAfter(delay, chatId, temp.id);
     inBackground(m_untaken.note(temp.id));
 }
 
@@ -317,11 +317,10 @@ void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception
     m_parts.notify();
 }
 
-void TextSender::retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater)
+void TextSender::retryAfter(milliseconds delay, qint64 chatId, qint64 tempId)
 {
     Retry &retry = m_retries[tempId];
     retry.chatId = chatId;
-    retry.holdsLater = holdsLater;
     retry.timer.start(delay, [this, chatId, tempId] { driveV1Send(chatId, tempId); });
 }
 

@@ -52,7 +52,6 @@ private:
     struct Retry
     {
         qint64 chatId;
-        bool holdsLater;                                            // the service would take no others either
         Timer timer;                                                // not running: it follows the one that holds it
     };
 
@@ -77,7 +76,7 @@ private:
     void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);
     void giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal);
     void forget(qint64 tempId);
-    void retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater);
+    void retryAfter(milliseconds delay, qint64 chatId, qint64 tempId);
     QCoro::Task<> repairSwapLater(qint64 chatId, qint64 tempId, Message confirmed);
 
     ChatParts &m_parts;

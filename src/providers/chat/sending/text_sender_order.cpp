@@ -85,7 +85,7 @@ bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
 {
     return std::any_of(m_retries.begin(), m_retries.end(), [=, this](const auto &entry) {
         const auto &[id, retry] = entry;
-        return retry.chatId == chatId && id > tempId && retry.holdsLater && !m_untaken.isStuck(id);
+        return retry.chatId == chatId && id > tempId && !m_untaken.isStuck(id);
     });
 }
 
