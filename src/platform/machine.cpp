@@ -11,6 +11,7 @@
 #include "player/film_player.h"
 #include "position/desktop_position_source.h"
 #include "room/desktop_rooms.h"
+#include "sound_server.h"
 #include "system_connectivity.h"
 
 #include <QStandardPaths>
@@ -36,6 +37,7 @@ std::unique_ptr<PhotoLibrary> photosOf(const Folders &folders)
 Machine Machine::ofDesktop(const Folders &folders)
 {
     qputenv("QT_MEDIA_BACKEND", "ffmpeg");                  // the other one needs plug-ins that few have
+    waitForNoSoundServer();
     auto microphone = std::make_unique<DesktopAudioInput>();
     AudioInput &sound = *microphone;
     return {

@@ -22,16 +22,34 @@ namespace {
 
 constexpr int mostAtOnce = 8;               // a server that hangs gets no more of them
 constexpr seconds longestWait{3};           // what comes later would tell of something long past
+constexpr milliseconds pause{500};          // until another server is looked for
 constexpr qsizetype headSize = 44;
 
-// Through the desktop's sound server. False: there is none.
-bool play(const QString &path, qreal volume, bool isEndless, const std::atomic<bool> &isOver)
+using Samples = std::vector<qint16>;
+
+// Until it has ended, or the server has.
+void playOn(pa_simple *server, Samples &samples, size_t piece, bool isEndless, const std::atomic<bool> &isOver)
+{
+    do {
+        for (size_t at = 0; at < samples.size() && !isOver; at += piece) {
+            if (pa_simple_write(server, &samples[at], std::min(piece, samples.size() - at) * sizeof(qint16), nullptr) < 0)
+                return;
+        }
+    } while (isEndless && !isOver);
+    if (isOver)
+        pa_simple_flush(server, nullptr);
+    else
+        pa_simple_drain(server, nullptr);
+}
+
+// Through the desktop's sound server. What repeats goes on when another one has started.
+void play(const QString &path, qreal volume, bool isEndless, const std::atomic<bool> &isOver, const std::function<void()> &missServer)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly) || file.size() <= headSize)
-        return true;
+        return;
     const QByteArray head = file.read(headSize), content = file.readAll();
-    std::vector<qint16> samples(size_t(content.size()) / sizeof(qint16));
+    Samples samples(size_t(content.size()) / sizeof(qint16));
     qFromLittleEndian<qint16>(content.constData(), qsizetype(samples.size()), samples.data());
     for (qint16 &sample : samples)
         sample = qint16(sample * volume);
@@ -40,23 +58,17 @@ bool play(const QString &path, qreal volume, bool isEndless, const std::atomic<b
     const pa_sample_spec kind{PA_SAMPLE_S16NE, qFromLittleEndian<quint32>(head.constData() + 24), quint8(head[22])};
     const size_t piece = pa_usec_to_bytes(20 * PA_USEC_PER_MSEC, &kind) / sizeof(qint16);
     const pa_buffer_attr buffer{.maxlength = ~0U, .tlength = quint32(5 * piece * sizeof(qint16)), .prebuf = ~0U, .minreq = ~0U, .fragsize = ~0U};
-    const std::unique_ptr<pa_simple, decltype(&pa_simple_free)> server(
-        pa_simple_new(nullptr, "Kolta", PA_STREAM_PLAYBACK, nullptr, "Kolta", &kind, nullptr, &buffer, nullptr), pa_simple_free);
-    if (!server)
-        return false;
-    if (!isEndless && steady_clock::now() - asked > longestWait)
-        return true;
-    do {
-        for (size_t at = 0; at < samples.size() && !isOver; at += piece) {
-            if (pa_simple_write(server.get(), &samples[at], std::min(piece, samples.size() - at) * sizeof(qint16), nullptr) < 0)
-                return true;
-        }
-    } while (isEndless && !isOver);
-    if (isOver)
-        pa_simple_flush(server.get(), nullptr);
-    else
-        pa_simple_drain(server.get(), nullptr);
-    return true;
+    for (bool hadServer = false; !isOver; std::this_thread::sleep_for(pause)) {
+        const std::unique_ptr<pa_simple, decltype(&pa_simple_free)> server(
+            pa_simple_new(nullptr, "Kolta", PA_STREAM_PLAYBACK, nullptr, "Kolta", &kind, nullptr, &buffer, nullptr), pa_simple_free);
+        if (!server)
+            missServer();
+        else if (isEndless || steady_clock::now() - asked <= longestWait)
+            playOn(server.get(), samples, piece, isEndless, isOver);
+        hadServer = hadServer || server;
+        if (!isEndless || (!hadServer && steady_clock::now() - asked > longestWait))
+            return;
+    }
 }
 
 } // namespace
@@ -81,9 +93,12 @@ QCoro::Task<> OwnSound::begin(QString path, qreal volume, bool isEndless)
     const Turn life = m_life.current();
     const Deferred<bool> played;
     std::thread([=, isOver = m_isOver] {
-        const bool hasServer = play(path, volume, isEndless, *isOver);
+        const auto answer = [played](bool hasServer) {
+            QMetaObject::invokeMethod(qApp, [=] { Deferred<bool>(played).resolve(hasServer); }, Qt::QueuedConnection);
+        };
+        play(path, volume, isEndless, *isOver, [&] { answer(false); });
         --s_count;
-        QMetaObject::invokeMethod(qApp, [=] { Deferred<bool>(played).resolve(hasServer); }, Qt::QueuedConnection);
+        answer(true);
     }).detach();
     const bool hasServer = co_await played;
     if (hasServer || !life.isCurrent())

@@ -1,22 +1,120 @@
 #include "sound_server.h"
 
+#include <QCoreApplication>
+
 #include <pulse/pulseaudio.h>
 
-#include <memory>
+#include <atomic>
+#include <optional>
+#include <thread>
 
-static constexpr pa_usec_t longestStart = 3 * PA_USEC_PER_SEC;
+#include <dlfcn.h>
+#include <unistd.h>
 
-std::string wakeSoundServer()
+static constexpr int s_pause = 500'000;                     // µs, until another server is looked for, or this is seen to be over
+static std::atomic<pid_t> s_busyThread = 0;
+
+void waitForNoSoundServer()
 {
-    const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> loop(pa_mainloop_new(), pa_mainloop_free);
-    const std::unique_ptr<pa_context, decltype(&pa_context_unref)> context(pa_context_new(pa_mainloop_get_api(loop.get()), "Kolta"),
-                                                                           pa_context_unref);
-    const auto giveUp = [](pa_mainloop_api *api, pa_time_event *, const timeval *, void *) { api->quit(api, 0); };
-    pa_context_rttime_new(context.get(), pa_rtclock_now() + longestStart, giveUp, nullptr);
-    pa_context_connect(context.get(), nullptr, PA_CONTEXT_NOFLAGS, nullptr);
-    const auto state = [&] { return pa_context_get_state(context.get()); };
-    while (PA_CONTEXT_IS_GOOD(state()) && state() != PA_CONTEXT_READY && pa_mainloop_iterate(loop.get(), true, nullptr) >= 0) {}
-    const std::string address = state() == PA_CONTEXT_READY ? pa_context_get_server(context.get()) : "";
-    pa_context_disconnect(context.get());
-    return address;
+    s_busyThread = gettid();
+}
+
+// In place of the sound server's library's: it is found first.
+extern "C" [[gnu::visibility("default")]] int pa_context_connect(pa_context *context, const char *server, pa_context_flags_t flags,
+                                                                 const pa_spawn_api *start)
+{
+    static const auto s_connect = reinterpret_cast<decltype(&pa_context_connect)>(dlsym(RTLD_NEXT, "pa_context_connect"));
+    return gettid() == s_busyThread ? -1 : s_connect(context, server, flags, start);
+}
+
+// On a thread of its own, which may end later than who listens.
+class SoundWatch::Follower : public std::enable_shared_from_this<Follower>
+{
+public:
+    explicit Follower(std::function<void(const DesktopSound &)> tell) : m_tell(std::move(tell)) {}
+
+    void run()
+    {
+        for (pa_context_flags_t start = PA_CONTEXT_NOFLAGS; !m_isOver;) {
+            const bool hadServer = follow(start);
+            if (hadServer || start == PA_CONTEXT_NOFLAGS)
+                tell({});
+            start = hadServer ? PA_CONTEXT_NOFLAGS : PA_CONTEXT_NOAUTOSPAWN;
+            wait();
+        }
+    }
+    void end() { m_isOver = true; }
+
+private:
+    // Until something happens, but not for long: the loop misses who wakes it a moment before it sleeps.
+    bool wait()
+    {
+        return pa_mainloop_prepare(m_loop.get(), s_pause) >= 0 && pa_mainloop_poll(m_loop.get()) >= 0 && pa_mainloop_dispatch(m_loop.get()) >= 0;
+    }
+
+    // Until that server ends. False: there was none.
+    bool follow(pa_context_flags_t start)
+    {
+        const std::unique_ptr<pa_context, decltype(&pa_context_unref)> server(pa_context_new(pa_mainloop_get_api(m_loop.get()), "Kolta"),
+                                                                              pa_context_unref);
+        m_hasMicrophone = false;
+        m_toldOfMicrophone.reset();
+        bool isReady = false;
+        pa_context_connect(server.get(), nullptr, start, nullptr);
+        do {
+            if (pa_context_get_state(server.get()) == PA_CONTEXT_READY && !std::exchange(isReady, true))
+                listen(server.get());
+        } while (!m_isOver && PA_CONTEXT_IS_GOOD(pa_context_get_state(server.get())) && wait());
+        pa_context_disconnect(server.get());
+        return isReady;
+    }
+
+    void listen(pa_context *server)
+    {
+        const auto look = [](pa_context *server, pa_subscription_event_type_t, uint32_t, void *self) {
+            pa_operation_unref(pa_context_get_source_info_list(server, &Follower::see, self));
+        };
+        pa_context_set_subscribe_callback(server, look, this);
+        pa_operation_unref(pa_context_subscribe(server, PA_SUBSCRIPTION_MASK_SOURCE, nullptr, nullptr));
+        look(server, {}, 0, this);
+    }
+
+    static void see(pa_context *server, const pa_source_info *source, int isEnd, void *follower)
+    {
+        auto *self = static_cast<Follower *>(follower);
+        if (!isEnd) {
+            const bool hearsWhatIsPlayed = source->monitor_of_sink != PA_INVALID_INDEX;
+            self->m_hasMicrophone = self->m_hasMicrophone || !hearsWhatIsPlayed;
+            return;
+        }
+        const bool hasMicrophone = std::exchange(self->m_hasMicrophone, false);
+        if (isEnd > 0 && std::exchange(self->m_toldOfMicrophone, hasMicrophone) != hasMicrophone)      // else it couldn't say
+            self->tell({pa_context_get_server(server), hasMicrophone});
+    }
+
+    void tell(const DesktopSound &sound)
+    {
+        if (m_isOver)
+            return;
+        QMetaObject::invokeMethod(qApp, [self = shared_from_this(), sound] {
+            if (!self->m_isOver)
+                self->m_tell(sound);
+        }, Qt::QueuedConnection);
+    }
+
+    const std::function<void(const DesktopSound &)> m_tell;
+    std::atomic<bool> m_isOver = false;
+    const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> m_loop{pa_mainloop_new(), pa_mainloop_free};
+    bool m_hasMicrophone = false;                           // of those that were listed so far
+    std::optional<bool> m_toldOfMicrophone;                 // none: nothing was told of this server yet
+};
+
+SoundWatch::SoundWatch(std::function<void(const DesktopSound &)> tell) : m_follower(std::make_shared<Follower>(std::move(tell)))
+{
+    std::thread([follower = m_follower] { follower->run(); }).detach();
+}
+
+SoundWatch::~SoundWatch()
+{
+    m_follower->end();
 }

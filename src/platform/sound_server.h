@@ -1,7 +1,31 @@
 #pragma once
 
+#include <QtGlobal>
+
+#include <functional>
+#include <memory>
 #include <string>
 
-// Waits until the desktop's sound server runs, where that starts on demand: whoever asks first is who starts it, and hands its
-// own limits down. Answers its address, none where there is none. Takes its time: not on the program's thread.
-std::string wakeSoundServer();
+// Qt's multimedia, and the libraries below that, ask the sound server for its devices as soon as a camera is looked for, and wait.
+// From now on they are refused on this thread, and go on without.
+void waitForNoSoundServer();
+
+struct DesktopSound
+{
+    std::string server;                                     // its address; none while no server answers
+    bool hasMicrophone = false;
+};
+
+// Tells what the desktop's sound server has, as long as this lives: at first, whenever another one has started, and when the first
+// microphone has come or the last one has gone. Where a server starts on demand it starts now: whoever asks first hands it limits.
+class SoundWatch
+{
+public:
+    explicit SoundWatch(std::function<void(const DesktopSound &)> tell);
+    ~SoundWatch();
+    Q_DISABLE_COPY_MOVE(SoundWatch)
+
+private:
+    class Follower;
+    const std::shared_ptr<Follower> m_follower;
+};

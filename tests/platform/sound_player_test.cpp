@@ -1,6 +1,7 @@
 #include "kit/waiting.h"
 #include "platform/player/film_player.h"
 #include "platform/sound_player.h"
+#include "platform/sound_server.h"
 
 #include <QElapsedTimer>
 #include <QProcess>
@@ -35,6 +36,7 @@ class SoundPlayerTest : public QObject
             process->kill();
             process->waitForFinished();
         }
+        m_ear.readAll();
     }
 
     // Whether the speaker says anything (or nothing at all) during the next quarter of a second.
@@ -54,6 +56,7 @@ private slots:
             QSKIP("PulseAudio is not installed");
         qputenv("PULSE_SERVER", "unix:" + m_folder.filePath("sound").toUtf8());
         qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8());
+        waitForNoSoundServer();
         startServer();
     }
     void cleanupTestCase() { endServer(); }
@@ -146,6 +149,16 @@ private slots:
         QVERIFY(waitUntil([this] { return !isLoud(); }));
         sounds.play("msg");
         QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
+    }
+
+    void ringsOnWhenTheServerHasStartedAnew()
+    {
+        DesktopSounds sounds;
+        sounds.repeat("ringtone");
+        QVERIFY(waitUntil([this] { return isLoud(); }));
+        endServer();
+        startServer();
+        QVERIFY(waitUntil([this] { return isLoud(); }));
     }
 };
 

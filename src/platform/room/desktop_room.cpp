@@ -1,13 +1,15 @@
 #include "desktop_room.h"
 
 #include "apart/message_socket.h"
-#include "platform/sound_server.h"
 #include "room_pictures.h"
 #include "utils/background.h"
+#include "utils/waiting.h"
 
 #include <QMetaMethod>
 
 #include <sys/socket.h>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -40,8 +42,10 @@ MediaRoom::State stateOf(const room::News &news)
 
 DesktopRoom::~DesktopRoom()
 {
-    if (m_process)
-        m_process->leave();
+    for (RoomProcess *process : {m_process.data(), m_next.data()}) {
+        if (process)
+            process->leave();
+    }
     m_joined.fail(roomError(QStringLiteral("the room was left")));
 }
 
@@ -49,6 +53,7 @@ QCoro::Task<> DesktopRoom::join(QString address, QString token)
 {
     write(address.toStdString(), m_place.address);
     write(token.toStdString(), m_place.token);
+    m_soundWatch.emplace([this](const DesktopSound &sound) { hear(sound); });
     inBackground(joinWithSound());
     return m_joined.task();
 }
@@ -56,11 +61,19 @@ QCoro::Task<> DesktopRoom::join(QString address, QString token)
 QCoro::Task<> DesktopRoom::joinWithSound()
 {
     const Turn stay = m_stay.current();
-    const std::string soundServer = co_await m_worker.run(wakeSoundServer);
-    if (!stay.isCurrent() || !m_process)
+    Deferred<> soundIsKnown = m_soundIsKnown;
+    try {
+        co_await withLimit(soundIsKnown.task(), 3s);
+    } catch (const TimeLimitExceeded &) {
+        if (stay.isCurrent())
+            qWarning("📞 The sound server hangs");
+    }
+    if (!stay.isCurrent() || !m_next)
         co_return;
-    write(soundServer, m_place.soundServer);
-    m_process->join(m_place);
+    soundIsKnown.resolve();                                 // what it says later is news
+    m_usedSound = m_sound;
+    write(m_sound.server, m_place.soundServer);
+    m_next->join(m_place);
 }
 
 void DesktopRoom::setMicrophoneOn(bool isOn)
@@ -88,24 +101,60 @@ void DesktopRoom::sendPicture(const QVideoFrame &picture)
         inBackground(sendPictures());
 }
 
-void DesktopRoom::start()
+void DesktopRoom::begin()
 {
-    m_nextPicture = {};
-    m_process = new RoomProcess;
-    m_process->onNews = [this](const room::News &news) { hear(news); };
-    m_process->onEnd = [this] { lose(); };
+    m_next = new RoomProcess;
+    m_next->onNews = [this, process = m_next.data()](const room::News &news) { hear(news, process); };
+    m_next->onEnd = [this, process = m_next.data()] { lose(process); };
     for (const auto &[kind, wish] : m_wishes)
-        m_process->tell(wish);
+        m_next->tell(possible(wish));
 }
 
 void DesktopRoom::wish(const room::Wish &wish)
 {
     m_wishes[wish.kind] = wish;
-    if (m_process)
-        m_process->tell(wish);
+    for (RoomProcess *process : {m_process.data(), m_next.data()}) {
+        if (process)
+            process->tell(possible(wish));
+    }
 }
 
-void DesktopRoom::hear(const room::News &news)
+// When the last microphone is gone, the server records what the machine plays.
+room::Wish DesktopRoom::possible(room::Wish wish) const
+{
+    if (wish.kind == room::Wish::Microphone && hasNoMicrophone())
+        wish.isOn = false;
+    return wish;
+}
+
+void DesktopRoom::hear(const DesktopSound &sound)
+{
+    m_sound = sound;
+    m_newSound.stop();
+    if (sound.server.empty())
+        m_usedSound = {};
+    if (m_soundIsKnown.resolve() || sound.server.empty())
+        return;
+    setMicrophoneOn(m_wishes[room::Wish::Microphone].isOn);
+    m_newSound.start(300ms, [this] { useNewSound(); });     // a server that starts finds its devices one by one
+}
+
+void DesktopRoom::useNewSound()
+{
+    if (!isWanted())
+        return;
+    if (!m_usedSound.server.empty() && m_usedSound.hasMicrophone >= m_sound.hasMicrophone) {
+        State now = state();
+        now.lacksMicrophone = !m_sound.hasMicrophone;
+        return set(now);
+    }
+    if (m_next)
+        m_next->leave();
+    begin();
+    inBackground(joinWithSound());
+}
+
+void DesktopRoom::hear(const room::News &news, RoomProcess *from)
 {
     switch (news.kind) {
     case room::News::Joined:
@@ -118,10 +167,10 @@ void DesktopRoom::hear(const room::News &news)
         break;
     }
     case room::News::Change:
-        set(stateOf(news));
+        hear(stateOf(news), from);
         break;
     case room::News::NewPicture:
-        if (!std::exchange(m_isShowing, true))
+        if (from == m_process && !std::exchange(m_isShowing, true))
             inBackground(showPictures());
         break;
     default:
@@ -129,24 +178,48 @@ void DesktopRoom::hear(const room::News &news)
     }
 }
 
-// Who ends it twice ends the call.
-void DesktopRoom::lose()
+// Nobody is in a room twice: when the next one comes in, the one before is out.
+void DesktopRoom::hear(State state, RoomProcess *from)
 {
+    const bool hasJoined = from == m_next && state.connection == Connection::connected;
+    const bool makesWay = from == m_process && m_next && state.connection == Connection::disconnected;
+    if (m_process && (hasJoined || makesWay))
+        std::exchange(m_process, nullptr)->leave();
+    if (hasJoined) {
+        m_process = std::exchange(m_next, nullptr);
+        m_usedSound.hasMicrophone = !state.lacksMicrophone;
+        state.lacksMicrophone = state.lacksMicrophone || hasNoMicrophone();
+    } else {
+        state.lacksMicrophone = this->state().lacksMicrophone;          // it knows only what it began with
+    }
+    if (from == m_process)
+        set(state);
+}
+
+// Who ends it twice ends the call.
+void DesktopRoom::lose(RoomProcess *process)
+{
+    (process == m_next ? m_next : m_process) = nullptr;
+    if (m_process)
+        return;                                             // it goes on with the sound that it had
     const QString why = QStringLiteral("kolta-room has ended");
     qWarning("📞 %s", qUtf8Printable(why));
-    if (m_joined.fail(roomError(why)))
+    if (!m_next && m_joined.fail(roomError(why)))
         return;                                             // which may have left
-    State now = state();
-    const bool wasIn = now.connection == Connection::connected || now.connection == Connection::reconnecting;
-    const bool isLeaving = !isSignalConnected(QMetaMethod::fromSignal(&MediaRoom::changed));         // who hangs up listens no more
-    const bool joinsAgain = wasIn && !isLeaving && !std::exchange(m_hasJoinedAgain, true);
-    now.connection = joinsAgain ? Connection::reconnecting : Connection::disconnected;
-    now.others.clear();
-    if (joinsAgain) {
-        start();
+    if (!m_next && isWanted() && !std::exchange(m_hasJoinedAgain, true)) {
+        begin();
         inBackground(joinWithSound());
     }
+    State now = state();
+    now.connection = m_next ? Connection::reconnecting : Connection::disconnected;
+    now.others.clear();
     set(now);
+}
+
+bool DesktopRoom::isWanted() const
+{
+    const bool isListening = isSignalConnected(QMetaMethod::fromSignal(&MediaRoom::changed));       // who hangs up does so no more
+    return isListening && state().connection != Connection::disconnected;
 }
 
 QCoro::Task<> DesktopRoom::sendPictures()

@@ -369,7 +369,7 @@ void CallProvider::onRoomEvent()
             inBackground(endCall());
         });
     }
-    if (room.lacksMicrophone && !std::exchange(m_now.lacksMicrophone, true))
+    if (std::exchange(m_now.lacksMicrophone, room.lacksMicrophone) < room.lacksMicrophone)
         emit troubled(Trouble::noMicrophone);
     emit changed();
 }

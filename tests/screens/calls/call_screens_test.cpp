@@ -223,6 +223,10 @@ private slots:
         driver().click("callMicrophoneButton");
         QVERIFY(room().isMicrophoneOn);
         QCOMPARE(driver().item("callMicrophoneButton").parentItem()->property("icon"), "mic_off");
+        bare.lacksMicrophone = false;                       // one is plugged in
+        room().set(bare);
+        driver().click("callMicrophoneButton");
+        QVERIFY(!room().isMicrophoneOn);
     }
 
     void theControlsHideOverVideo()

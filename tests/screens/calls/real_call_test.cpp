@@ -25,22 +25,26 @@ constexpr int annasTone = 440, borisTone = 1000;
 class SoundCard
 {
 public:
-    explicit SoundCard(int hertz)
+    explicit SoundCard(int hertz) : m_hertz(hertz) { start(); }
+    ~SoundCard() { end(); }
+
+    void start()
     {
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         for (const char *place : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
             environment.insert(place, m_home.path());
         QDir(m_home.path()).mkdir("pulse", QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        QFile::remove(m_home.filePath("pulse/native"));
         m_server.setProcessEnvironment(environment);
         m_server.start("pulseaudio", {"-n", "--daemonize=no", "--exit-idle-time=60", "--use-pid-file=no", "--disable-shm",
                                       "-L", "module-null-sink sink_name=speaker rate=48000",
-                                      "-L", QString("module-sine-source source_name=microphone rate=48000 frequency=%1").arg(hertz),
+                                      "-L", QString("module-sine-source source_name=microphone rate=48000 frequency=%1").arg(m_hertz),
                                       "-L", "module-native-protocol-unix auth-anonymous=1 socket=" + m_home.filePath("pulse/native")});
         waitUntil([this] { return QFile::exists(m_home.filePath("pulse/native")); });
         m_ear.start("parec", {"--server", address(), "--device=speaker.monitor", "--format=s16le", "--channels=1",
                               QString("--rate=%1").arg(rate), "--latency-msec=20"});
     }
-    ~SoundCard()
+    void end()
     {
         for (QProcess *process : {&m_ear, &m_server}) {
             process->kill();
@@ -85,6 +89,7 @@ public:
 
 private:
     static constexpr int rate = 8000;
+    const int m_hertz;
     QTemporaryDir m_home;
     QProcess m_server;
     QProcess m_ear;
@@ -174,6 +179,13 @@ class RealCallTest : public QObject
         const QNetworkReply *reply = network.post(request, message);
         waitUntil([reply] { return reply->isFinished(); });
     }
+    static QStringList children(const QStringList &which)
+    {
+        QProcess list;
+        list.start("pgrep", QStringList{"--parent", QString::number(QCoreApplication::applicationPid())} + which);
+        list.waitForFinished();
+        return QString(list.readAll()).split('\n', Qt::SkipEmptyParts);
+    }
     void useSecret(const QByteArray &secret)
     {
         m_service.with([&](standin::World &world) { world.calls->useMediaServer(m_media.address(), secret); });
@@ -209,7 +221,11 @@ private slots:
         for (const standin::Id user : {m_annaId, m_borisId})
             QTRY_VERIFY(!m_service.channels(user).filter("user").isEmpty());
     }
-    void cleanup() { resultOf(m_anna->call().endCall()); }
+    void cleanup()
+    {
+        resultOf(m_anna->call().endCall());
+        QVERIFY(waitUntil([] { return children({"kolta-room"}).isEmpty(); }));
+    }
     void cleanupTestCase()
     {
         m_anna.reset();
@@ -305,14 +321,19 @@ private slots:
         QVERIFY(waitUntil([&] { return !m_annasSound->isRecorded(); }));
     }
 
+    void theCallOutlivesItsSoundServer()
+    {
+        useSecret(m_media.secret());
+        QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
+        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone && m_borisSound->heard() == annasTone; }));
+        m_annasSound->end();
+        m_annasSound->start();
+        QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone && m_borisSound->heard() == annasTone; }));
+    }
+
     void nobodyJoinsAgainWhoHasHungUp()
     {
-        const auto children = [](const QStringList &which) {
-            QProcess list;
-            list.start("pgrep", QStringList{"--parent", QString::number(QCoreApplication::applicationPid())} + which);
-            list.waitForFinished();
-            return QString(list.readAll()).split('\n', Qt::SkipEmptyParts);
-        };
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
         QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
@@ -347,6 +368,21 @@ private slots:
         QVERIFY(waitUntil([&] { return m_borisSound->isRecorded(); }));
         QCOMPARE(m_borisSound->heard(), 0);
         QVERIFY(!m_annasSound->isRecorded());
+
+        const auto plugIn = [&] { return m_annasSound->ask({"load-module", "module-sine-source", QString("frequency=%1").arg(annasTone)}).trimmed(); };
+        const QByteArray microphone = plugIn();
+        QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
+        QVERIFY(waitUntil([] { return children({"kolta-room"}).size() == 1; }));
+        const QStringList room = children({"kolta-room"});
+        m_annasSound->ask({"unload-module", microphone});
+        QVERIFY(waitUntil([&] { return m_anna->call().media().roomState().lacksMicrophone; }));
+        m_anna->call().media().toggleMic();
+        m_anna->call().media().toggleMic();
+        QVERIFY(waitUntil([&] { return m_borisSound->heard() == 0 && !m_annasSound->isRecorded(); }));
+        plugIn();
+        QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
+        QVERIFY(!m_anna->call().media().roomState().lacksMicrophone);
+        QCOMPARE(children({"kolta-room"}), room);           // the others would see us leave
     }
 };
 
