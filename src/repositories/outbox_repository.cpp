@@ -148,6 +148,10 @@ QCoro::Task<int> OutboxRepository::holdFollowers(qint64 id, bool allOfChat)
 {
     return m_database.write([=](SQLite::Database &db) {
         takeGivenUpAlong(db, id);
+        SqlQuery(db, "UPDATE db_outbox AS earlier SET next_attempt_at = late.next_attempt_at FROM db_outbox AS late "
+                     "WHERE late.id = ? AND late.op_type = 'send_message' AND late.status = 'retry' AND earlier.id < late.id "
+                     "AND earlier.chat_id = late.chat_id AND earlier.op_type = 'send_message' AND earlier.status = 'retry' "
+                     "AND earlier.next_attempt_at > late.next_attempt_at", id).run();
         return SqlQuery(db, "UPDATE db_outbox AS later SET status = 'retry', next_attempt_at = late.next_attempt_at "
                             "FROM (SELECT * FROM db_outbox WHERE id = ? AND status = 'retry') AS late "
                             "WHERE later.id > late.id AND later.chat_id = late.chat_id AND later.status IN ('pending', 'retry') "

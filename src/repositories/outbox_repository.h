@@ -51,7 +51,8 @@ public:
     QCoro::Task<int> markRetry(int attempts, QString error, QDateTime nextAttemptAt, qint64 id);
     QCoro::Task<int> markFailed(QString error, qint64 id);
 
-    // A row that waits for its next attempt keeps those behind it that concern the same message, or all of its chat.
+    // A row that waits for its next attempt keeps those behind it that concern the same message, or all of its chat. Texts
+    // before it that wait, too, are tried first.
     QCoro::Task<int> holdFollowers(qint64 id, bool allOfChat);
     // The text in flight, and all of its chat behind it, as they were. None as long as one of them isn't old enough: they
     // keep their order.

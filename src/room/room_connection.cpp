@@ -19,9 +19,9 @@ void RoomConnection::join(const room::Place &place)
     if (hasSoundServer)
         setenv("PULSE_SERVER", place.soundServer.data(), true);         // it doesn't see where that usually lies
     openSoundDevices(hasSoundServer);
-    confined::letNoFileGrow();                              // the sound server's library has one open, which lies in memory
     if (!confineToCall(hasSoundServer))                     // from now on strangers talk to it
         giveUp("the system can't confine it");
+    confined::letNoFileGrow();                              // the sound server's library has one open, which lies in memory; the log is closed
     lk::FfiRequest request;
     lk::ConnectRequest &connect = *request.mutable_connect();
     connect.set_url(place.address.data());

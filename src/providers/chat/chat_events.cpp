@@ -46,6 +46,7 @@ void ChatEvents::followLog()
         emit m_parts.notices.locationTold(change.kind, change.payload);
     };
     applier.onTempAdopted = [this](const TempAdopted &change) { m_parts.temps.onApplierTempReconciled(change); };
+    applier.onNotice = [this](const NoticeLogged &change) { m_messages.onNoticeLogged(change.notice); };
     applier.isRecentlyDeletedId = [this](qint64 messageId) { return m_parts.messages.isRecentlyDeleted(messageId); };
     applier.isWithdrawn = [this](qint64 chatId, qint64 messageId, const QString &clientOpId) {
         return m_parts.unsent.takeBack(chatId, messageId, clientOpId);
@@ -68,6 +69,7 @@ ChatEvents::~ChatEvents()
     applier.onReactionApplied = {};
     applier.onLocationEvent = {};
     applier.onTempAdopted = {};
+    applier.onNotice = {};
     applier.isRecentlyDeletedId = {};
     applier.isWithdrawn = {};
 }

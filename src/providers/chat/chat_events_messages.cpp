@@ -73,8 +73,10 @@ void ChatEvents::installMessages(WebSocketService &socket)
             return;
         const QJsonValue autoRead = event.data["auto_read_by_user_ids"_L1];
         const QList<qint64> readers = readableIds(autoRead.isArray() ? autoRead : message["auto_read_by_user_ids"_L1]);
-        m_messages.handleNewMessage(Message::fromJson(withOperationKey(message, event.data["client_op_id"_L1])),
-                                    QSet<qint64>(readers.begin(), readers.end()));
+        const Message sent = Message::fromJson(withOperationKey(message, event.data["client_op_id"_L1]));
+        if (event.channelChatId())
+            m_messages.noteToldToMembers(sent);
+        m_messages.handleNewMessage(sent, QSet<qint64>(readers.begin(), readers.end()));
     });
     socket.on("message.status", &m_parts.provider, [this](const SocketEvent &event) {
         const QJsonValue id = json::firstOf(event.data, {"message_id", "id"});

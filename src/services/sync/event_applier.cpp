@@ -222,6 +222,7 @@ void EventApplier::tell(const AppliedChange &change) const
         [this](const ReactionApplied &reaction) { call(onReactionApplied, reaction, "reaction-applied"); },
         [this](const ChatCleared &cleared) { call(onChatCleared, cleared, "chat-cleared"); },
         [this](const LocationChanged &location) { call(onLocationEvent, location, "location"); },
+        [this](const NoticeLogged &logged) { call(onNotice, logged, "notice"); },
     }, change);
 }
 

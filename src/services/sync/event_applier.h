@@ -34,6 +34,7 @@ public:
     std::function<void(const MessageEdited &)> onMessageEdited;
     std::function<void(const ChatCleared &)> onChatCleared;
     std::function<void(const LocationChanged &)> onLocationEvent;
+    std::function<void(const NoticeLogged &)> onNotice;
     std::function<bool(qint64 messageId)> isRecentlyDeletedId;
     // Asked for every new message: true = it was deleted here before it was sent, and is not stored.
     std::function<bool(qint64 chatId, qint64 messageId, const QString &clientOpId)> isWithdrawn;

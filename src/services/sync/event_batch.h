@@ -61,7 +61,12 @@ struct LocationChanged
     QJsonObject payload;
 };
 
-using AppliedChange = std::variant<TempAdopted, MessageDeleted, MessageEdited, ReactionApplied, ChatCleared, LocationChanged>;
+struct NoticeLogged
+{
+    Message notice;                         // of the service's own, as "Anna has been added"
+};
+
+using AppliedChange = std::variant<TempAdopted, MessageDeleted, MessageEdited, ReactionApplied, ChatCleared, LocationChanged, NoticeLogged>;
 
 // Folds logged events into the stored messages. Runs on the database thread inside one transaction, with a copy of
 // what the program knew when the batch began; the changes are told after the commit.

@@ -25,7 +25,6 @@ EventSync::EventSync(DatabaseService &database, ApiService &api, DeviceIdentity 
 
 void EventSync::follow(WebSocketService &socket)
 {
-    worker.follow(socket);
     socket.onFrame = [this](const QString &event, const QJsonValue &data, const QString &channel) {
         writer.tryRecord(event, data, channel);
     };

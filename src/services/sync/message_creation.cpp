@@ -102,6 +102,9 @@ void EventBatch::applyMessageCreated(const LoggedEvent &event)
     message.userId = json::looseInt(given["user_id"_L1]).value_or(row.actorUserId.value_or(0));
     message.createdAt = json::time(given["created_at"_L1]).value_or(row.createdAt);
 
+    if (message.isSystem())
+        m_outcome.changes << NoticeLogged{message};
+
     const auto stored = message_rows::find(m_db, *id);
     const auto temp = findTempToReconcile(m_db, row, message);
     const bool hasSameKey = temp && !temp->clientOpId().isEmpty() && temp->clientOpId() == operationOf(row, message);

@@ -2,8 +2,7 @@
 
 #include "keyed_headers.h"
 #include "late_changes.h"
-#include "services/transport/refusal.h"
-#include "services/transport/web_socket_service.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "utils/waiting.h"
@@ -68,14 +67,8 @@ struct OutboxWorker::Attempt
     QString reason;                         // of a refusal or a retry
     QString logged;                         // the same for the log
     std::optional<QJsonObject> answer;
-    bool isServiceAway = false;
     std::exception_ptr refusal;             // by the service
 };
-
-void OutboxWorker::follow(const WebSocketService &socket)
-{
-    m_socket = &socket;
-}
 
 void OutboxWorker::start()
 {
@@ -91,6 +84,7 @@ void OutboxWorker::start()
 void OutboxWorker::stop()
 {
     m_timer.stop();
+    m_untaken.reset();
 }
 
 QCoro::Task<> OutboxWorker::tick()
@@ -163,10 +157,10 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
         if (error.status == 404 && row.opType == "delete_message"_L1)      // it is gone already
             co_return Attempt{Attempt::Done, {}, {}, {}};
         if (error.status >= 400 && error.status < 500 && error.status != 429)
-            co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}, false, std::current_exception()};
-        co_return Attempt{Attempt::Retry, reason, {}, {}, isServiceAway(error.status)};
+            co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}, std::current_exception()};
+        co_return Attempt{Attempt::Retry, reason, {}, {}};
     } catch (const std::exception &error) {
-        co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}, true};
+        co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}};
     }
 }
 
@@ -204,7 +198,9 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
     case Attempt::Retry:
         co_await scheduleRetry(row, attempt);
         if (account.isCurrent())                        // what concerns the same thing keeps its order, and so do texts
-            co_await outbox.holdFollowers(row.id, isText && (attempt.isServiceAway || row.attempts == 0));      // one refusal says little
+            co_await outbox.holdFollowers(row.id, isText && !m_untaken.isStuck(row.id));
+        if (account.isCurrent() && isText)
+            inBackground(m_untaken.note(row.id));
         co_return;
     case Attempt::Refused:
         co_await fail(row, attempt.reason, OutboxResult::failed(attempt.reason, attempt.refusal),
@@ -253,14 +249,13 @@ QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, Attempt attempt)
     DebugLogService::v2(u"outbox→retry: %1 attempt=%2 in %3s — %4"_s.arg(nameOf(row)).arg(attempts).arg(delay.count()).arg(reason));
 }
 
-// While no text gets through, one is given up only with all that were written behind it, or they would overtake it later.
+// While others wait for it, one is given up only with them, or they would overtake it later.
 QCoro::Task<bool> OutboxWorker::giveUp(DbOutboxData row, QString error, Attempt attempt)
 {
     const Turn account = m_stack.account();
-    const bool isLineDown = attempt.isServiceAway && !(m_socket && m_socket->isConnected());
     const auto told = OutboxResult::failed("stale: "_L1 + attempt.reason);
     const auto line = [&error](const DbOutboxData &text) { return u"outbox→failed: %1: %2"_s.arg(nameOf(text), error); };
-    if (!isLineDown) {
+    if (m_untaken.isStuck(row.id)) {
         co_await fail(row, error, told, line(row));
         co_return true;
     }

@@ -2,10 +2,9 @@
 
 #include "outbox_result.h"
 #include "repositories/outbox_repository.h"
+#include "untaken_texts.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
-
-#include <QPointer>
 
 #include <map>
 
@@ -13,7 +12,6 @@ class ApiService;
 class DeviceIdentity;
 class V2Capabilities;
 class V2Stack;
-class WebSocketService;
 
 // Sends the outbox, one row after another in their order: every 2 s, and when kicked.
 class OutboxWorker
@@ -22,9 +20,8 @@ public:
     using Listener = std::function<void(const DbOutboxData &row, const OutboxResult &result)>;
 
     OutboxWorker(V2Stack &stack, const V2Capabilities &capabilities, ApiService &api, DeviceIdentity &device)
-        : m_stack(stack), m_capabilities(capabilities), m_api(api), m_device(device) {}
+        : m_stack(stack), m_capabilities(capabilities), m_api(api), m_device(device), m_untaken(api) {}
 
-    void follow(const WebSocketService &socket);            // it tells whether the service is there
     void start();
     void stop();                            // a running pass goes on to its end
     QCoro::Task<> tick();                   // one pass over the due rows, unless one is running; never fails
@@ -51,7 +48,7 @@ private:
     const V2Capabilities &m_capabilities;
     ApiService &m_api;
     DeviceIdentity &m_device;
-    QPointer<const WebSocketService> m_socket;
+    UntakenTexts m_untaken;                 // by row
     Timer m_timer;
     Turns m_life;
     Turn m_pass;                            // current while one runs; the next account's doesn't wait for it

@@ -9,6 +9,7 @@
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "service/domains/messages.h"
+#include "services/sync/event_sync.h"
 #include "service/world/records.h"
 
 using namespace std::chrono_literals;
@@ -368,6 +369,64 @@ private slots:
         m_time->pass(12s);
         list.release();
         QVERIFY(m_time->passUntil([&] { return preview(group) == "news"; }));
+    }
+
+    // Likewise, and so much was written since that no page which is asked for by itself reaches back to it.
+    void nobodyFindsWhatWasDeletedWhileSheWasOut_data()
+    {
+        QTest::addColumn<QString>("away");
+        QTest::newRow("without a line") << "offline";
+        QTest::newRow("closed") << "closed";
+        QTest::newRow("back with the line, before the list has come") << "told";
+    }
+    void nobodyFindsWhatWasDeletedWhileSheWasOut()
+    {
+        QFETCH(QString, away);
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        const QString members = QString("/chats/%1/members").arg(group);
+        const auto secret = m_service->write(m_boris, group, "secret");
+        QVERIFY(m_time->passUntil([&] { return preview(group) == "secret"; }));
+        breakLine();
+        if (away == "closed")
+            m_client->close();
+        call(m_boris, "DELETE", members + QString("/%1").arg(m_anna));
+        call(m_boris, "DELETE", QString("/messages/%1?for_all=true").arg(secret));
+        auto &list = m_service->on("GET", "/chats").hold();
+        if (away == "told") {
+            m_service->refuseSockets(false);
+            QVERIFY(m_time->passUntil([&] { return list.waiting() > 0; }));
+        }
+        call(m_boris, "POST", members, {{"user_ids", QJsonArray{m_anna}}});
+        for (int i = 0; i < 70; ++i)
+            m_service->write(m_boris, group, "news");
+        m_time->settle();
+        list.release();
+        list.remove();
+        if (away == "closed")
+            m_client->show();
+        mendLine();
+        m_time->freeDatabases();
+        MessagesRepository &stored = m_client->engine->sync.stack.messages();
+        QVERIFY(!resultOf(stored.searchAll({}, "news")).isEmpty());
+        QVERIFY(resultOf(stored.searchAll({}, "secret")).isEmpty());
+    }
+
+    // The notice that one has been added tells her name alone.
+    void aNamesakeTakesNoPageAway()
+    {
+        const auto group = m_service->group("Hikers", m_boris, {m_anna});
+        for (int i = 0; i < 600; ++i)
+            m_service->write(m_boris, group, "news");
+        m_time->pass(5s);
+        look(group);
+        for (bool hasMore = true; hasMore; hasMore = chats().messages().hasMoreMessages(group)) {
+            chats().loader().loadOlderMessages(group);
+            m_time->settle();
+        }
+        const auto first = chats().messages().getMessages(group).constFirst();
+        call(m_boris, "POST", QString("/chats/%1/members").arg(group), {{"user_ids", QJsonArray{m_service->addUser("Anna")}}});
+        m_time->pass(10s);
+        QCOMPARE(chats().messages().getMessages(group).constFirst()->id, first->id);
     }
 
     void aNoticeHidesNoStatus_data()

@@ -25,8 +25,15 @@ using namespace std::chrono_literals;
 class RandomHour
 {
 public:
-    RandomHour(quint32 seed, int actions, bool isAnnaRemoved, bool hasLongOutages)
-        : m_random(seed), m_actionsLeft(actions), m_isAnnaRemoved(isAnnaRemoved), m_hasLongOutages(hasLongOutages)
+    struct Kind
+    {
+        bool isAnnaRemoved = false;                 // now and then
+        bool hasLongOutages = false;                // up to a quarter of an hour
+        bool hasProxy = false;                      // which refuses all sockets
+    };
+
+    RandomHour(quint32 seed, int actions, Kind kind)
+        : m_random(seed), m_actionsLeft(actions), m_isAnnaRemoved(kind.isAnnaRemoved), m_hasLongOutages(kind.hasLongOutages)
     {
         m_changesGeneration = oneOf(2);
         const qint64 skew = below(3) == 0 ? below(120) - 60 : 0;        // the clients' clock may be wrong
@@ -35,7 +42,7 @@ public:
         m_time.drawOrder(seed);
         m_anna = m_service.addUser("Anna");
         m_boris = m_service.addUser("Boris");
-        const auto [owner, other] = isAnnaRemoved ? std::pair(m_boris, m_anna) : std::pair(m_anna, m_boris);
+        const auto [owner, other] = kind.isAnnaRemoved ? std::pair(m_boris, m_anna) : std::pair(m_anna, m_boris);
         m_chats = {m_service.personalChat(m_anna, m_boris), m_service.group("Friends", owner, {other})};
         m_service.write(m_boris, m_chats[0], "hi");
         for (const standin::Id user : {m_anna, m_anna, m_boris})
@@ -43,6 +50,10 @@ public:
         for (const auto &client : m_clients) {
             m_time.watch(*client);
             show(*client);
+        }
+        if (kind.hasProxy) {
+            m_proxy = &m_service.on("GET", "/app/*").answer(503);
+            m_service.cutSockets();
         }
         m_time.pass(5s);
         for (const auto &client : m_clients)
@@ -72,6 +83,8 @@ public:
     void reconnect()
     {
         endMishaps(milliseconds::max());
+        if (m_proxy)
+            m_proxy->remove();
         m_time.arrive();
         m_service.setCapabilities(everything);
         m_service.cutSockets();
@@ -458,7 +471,7 @@ private:
     {
         const qint64 oldest = m_time.clock.now().addSecs(-300).toMSecsSinceEpoch();
         for (const auto &client : m_clients) {
-            if (!client->engine->socket.isConnected())
+            if (m_proxy ? m_isAway : !client->engine->socket.isConnected())
                 continue;
             for (const standin::Id chat : m_chats) {
                 for (const MessagePtr &message : client->chats().messages().temporaryMessages(chat)) {
@@ -503,8 +516,9 @@ private:
     std::vector<std::unique_ptr<TestAccount>> m_clients;
     std::multimap<milliseconds, std::function<void()>> m_mishaps;       // by their end: what repairs them
     bool m_isAway = false;
-    const bool m_isAnnaRemoved;                     // now and then
-    const bool m_hasLongOutages;                    // up to a quarter of an hour
+    standin::Rule *m_proxy = nullptr;
+    const bool m_isAnnaRemoved;
+    const bool m_hasLongOutages;
     bool m_isAnnaOut = false;
     bool m_changesGeneration = false;               // a reaction that the first one refused stays until the message is read anew
     int m_written = 0;

@@ -3,7 +3,7 @@
 // Whatever the network does, all clients end with what the service holds.
 // SEEDS="100 200" tries those in between, ACTIONS says how much happens, STORY=file keeps what happened with the last one.
 // With REMOVES=1 Boris takes Anna out of their group now and then, and back in. With OUTAGES=1 the service may be away for
-// a quarter of an hour.
+// a quarter of an hour, with PROXY=1 a proxy refuses all sockets until the end.
 class RandomHourTest : public QObject
 {
     Q_OBJECT
@@ -21,29 +21,28 @@ private slots:
     {
         QTest::addColumn<quint32>("seed");
         QTest::addColumn<int>("actions");
-        QTest::addColumn<bool>("isAnnaRemoved");
-        QTest::addColumn<bool>("hasLongOutages");
-        const QList<std::tuple<quint32, int, bool, bool>> kept{
-            {1002, 80, false, false}, {1003, 80, false, false}, {1004, 80, false, false}, {1017, 80, false, false},
-            {2006, 80, true, false}, {2012, 80, true, false}, {305, 120, false, true}};
+        QTest::addColumn<RandomHour::Kind>("kind");
+        const RandomHour::Kind removed{.isAnnaRemoved = true}, away{.hasLongOutages = true};
+        const QList<std::tuple<quint32, int, RandomHour::Kind>> kept{
+            {1002, 80, {}}, {1003, 80, {}}, {1004, 80, {}}, {1017, 80, {}}, {2006, 80, removed}, {2012, 80, removed}, {305, 120, away}};
         const QStringList asked = qEnvironmentVariable("SEEDS").split(' ', Qt::SkipEmptyParts);
         const int actions = qEnvironmentVariableIntValue("ACTIONS");
         if (asked.isEmpty()) {
-            for (const auto &[seed, count, isAnnaRemoved, hasLongOutages] : kept)
-                QTest::addRow("seed %u", seed) << seed << count << isAnnaRemoved << hasLongOutages;
+            for (const auto &[seed, count, kind] : kept)
+                QTest::addRow("seed %u", seed) << seed << count << kind;
         } else {
+            const RandomHour::Kind kind{qEnvironmentVariableIsSet("REMOVES"), qEnvironmentVariableIsSet("OUTAGES"),
+                                        qEnvironmentVariableIsSet("PROXY")};
             for (quint32 seed = asked.first().toUInt(); seed <= asked.last().toUInt(); ++seed)
-                QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000) << qEnvironmentVariableIsSet("REMOVES")
-                                               << qEnvironmentVariableIsSet("OUTAGES");
+                QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000) << kind;
         }
     }
     void endsEqual()
     {
         QFETCH(quint32, seed);
         QFETCH(int, actions);
-        QFETCH(bool, isAnnaRemoved);
-        QFETCH(bool, hasLongOutages);
-        RandomHour hour(seed, actions, isAnnaRemoved, hasLongOutages);
+        QFETCH(RandomHour::Kind, kind);
+        RandomHour hour(seed, actions, kind);
         hour.live();
         hour.reconnect();
         hour.restartWithoutNetwork();

@@ -195,26 +195,100 @@ private slots:
         QVERIFY2(isEverywhere(expected) && stored(*m_annas) == expected, qPrintable(whatIsWhere()));
     }
 
-    void oneRefusalChangesNoOrder_data()
+    void aFewRefusalsChangeNoOrder_data()
     {
         QTest::addColumn<QStringList>("capabilities");
         QTest::addColumn<int>("refusal");
+        QTest::addColumn<int>("count");
         for (const int refusal : {429, 500, 503}) {
-            QTest::addRow("through the outbox: %d", refusal) << everything << refusal;
-            QTest::addRow("directly: %d", refusal) << QStringList() << refusal;
+            for (const int count : {1, 4}) {
+                QTest::addRow("through the outbox: %d, %d", refusal, count) << everything << refusal << count;
+                QTest::addRow("directly: %d, %d", refusal, count) << QStringList() << refusal << count;
+            }
         }
     }
-    void oneRefusalChangesNoOrder()
+    void aFewRefusalsChangeNoOrder()
     {
         QFETCH(QStringList, capabilities);
         QFETCH(int, refusal);
+        QFETCH(int, count);
         m_service->setCapabilities(capabilities);
         open(*m_annas);
-        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").once().answer(refusal);
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").times(count).answer(refusal);
         write({"0", "1", "2", "3", "4"});
         const QStringList expected{"hi", "0", "1", "2", "3", "4"};
         m_time->passUntil([&] { return arrived().size() == expected.size(); });
         QCOMPARE(arrived(), expected);
+    }
+
+    void longTroubleChangesNoOrder_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<int>("refusal");
+        QTest::addColumn<bool>("isForTexts");               // all else is answered
+        for (const int refusal : {429, 500, 503}) {
+            for (const bool isForTexts : {false, true}) {
+                QTest::addRow("through the outbox: %d, %d", refusal, isForTexts) << everything << refusal << isForTexts;
+                QTest::addRow("directly: %d, %d", refusal, isForTexts) << QStringList() << refusal << isForTexts;
+            }
+        }
+    }
+    void longTroubleChangesNoOrder()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(int, refusal);
+        QFETCH(bool, isForTexts);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        auto &trouble = m_service->on(isForTexts ? "POST" : "*", "**").answer(refusal);
+        QStringList expected{"hi"};
+        for (int i = 0; i < 8; ++i) {
+            expected << QString::number(i);
+            write({expected.last()});
+            m_time->pass(140s, 1s);
+        }
+        trouble.remove();
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
+    // What counts is how often the service was asked, not how long the machine was asleep.
+    void aNapBetweenTwoAttemptsChangesNoOrder_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::newRow("through the outbox") << everything;
+        QTest::newRow("directly") << QStringList();
+    }
+    void aNapBetweenTwoAttemptsChangesNoOrder()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").times(3).answer(503);
+        write({"0", "1"});
+        m_time->pass(1s);
+        m_time->clock.sleep(7min);
+        m_time->pass(5s);
+        write({"2"});
+        const QStringList expected{"hi", "0", "1", "2"};
+        m_time->passUntil([&] { return arrived().size() == expected.size(); });
+        QCOMPARE(arrived(), expected);
+    }
+
+    void aServiceInTroubleIsAskedLittleElse_data() { aNapBetweenTwoAttemptsChangesNoOrder_data(); }
+    void aServiceInTroubleIsAskedLittleElse()
+    {
+        QFETCH(QStringList, capabilities);
+        m_service->setCapabilities(capabilities);
+        open(*m_annas);
+        m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").answer(500);
+        const auto asked = [this] { return m_service->requests("GET", "/v2/capabilities").size(); };
+        const auto before = asked();
+        for (int i = 0; i < 10; ++i) {
+            write({QString::number(i)});
+            m_time->pass(6s);
+        }
+        QVERIFY2(asked() - before <= 6, qPrintable(QString::number(asked() - before)));
     }
 
     // They have talked on by the time the connection breaks and comes back.
@@ -632,6 +706,47 @@ private slots:
         write({"more"});
         m_time->pass(10min, 1s);
         QCOMPARE(arrived(), (QStringList{"hi", "an answer", "more"}));
+    }
+
+    // Some proxies let no socket through, some lines break every few minutes; and somebody writes on all the time.
+    void whoWritesOnIsNotHeldBackForever_data()
+    {
+        QTest::addColumn<QStringList>("capabilities");
+        QTest::addColumn<bool>("hasSocket");
+        QTest::addColumn<bool>("isLineBad");
+        for (const auto &[carrier, capabilities] : {std::pair("through the outbox", everything), std::pair("directly", QStringList())}) {
+            QTest::addRow("%s", carrier) << capabilities << true << false;
+            QTest::addRow("%s, without a socket", carrier) << capabilities << false << false;
+            QTest::addRow("%s, on a bad line", carrier) << capabilities << true << true;
+            QTest::addRow("%s, on a bad line without a socket", carrier) << capabilities << false << true;
+        }
+    }
+    void whoWritesOnIsNotHeldBackForever()
+    {
+        QFETCH(QStringList, capabilities);
+        QFETCH(bool, hasSocket);
+        QFETCH(bool, isLineBad);
+        m_service->setCapabilities(capabilities);
+        if (!hasSocket)
+            m_service->on("GET", "/app/*").answer(503);
+        open(*m_annas);
+        write({"never taken"});
+        const QByteArray key = m_annas->chats().messages().temporaryMessages(m_chat).constFirst()->clientOpId().toLatin1();
+        m_service->on("POST", "**").when([key](const auto &request) { return request.header("idempotency-key") == key; }).answer(503);
+        QStringList expected{"hi"};
+        for (int minute = 0; minute < 40; ++minute) {
+            if (minute % 8 == 0) {
+                expected << QString::number(expected.size());
+                write({expected.last()});
+            }
+            if (isLineBad && minute % 3 == 2) {
+                m_service->stop();
+                m_time->pass(20s, 1s);
+                m_service->start();
+            }
+            m_time->pass(1min, 1s);
+        }
+        QCOMPARE(arrived(), expected);
     }
 
     // In an aeroplane, say.

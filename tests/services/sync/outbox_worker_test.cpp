@@ -253,7 +253,7 @@ private slots:
     // Or what was written later would be first when the service is back.
     void withoutALineTextsAreGivenUpTogether()
     {
-        auto &silence = service->on("POST", "/v2/chats/*/messages").answer(503);
+        auto &silence = service->on("*", "**").answer(503);
         send("one");
         clock->advance(9min);
         send("two");

@@ -16,8 +16,8 @@ using namespace Qt::Literals::StringLiterals;
 
 static constexpr int messagesToSearch = 20;
 
-// Nobody tells what was written in a group while the user was out of it. Who was added is told by name alone.
-static bool tellsOfReturn(const Message &notice, const Chat &chat, std::optional<qint64> userId)
+// Who was added is told by name alone.
+bool ChatPreviews::tellsOfReturn(const Message &notice, const Chat &chat, std::optional<qint64> userId)
 {
     if (notice.systemAction() == "member_joined"_L1)
         return notice.userId == userId;

@@ -22,6 +22,9 @@ public:
     void lookBehindNotice(const Chat &listed);                      // if it hides what was never told
     QCoro::Task<> findPreviews();                                   // those that the service's answers left open
 
+    // Nobody tells what happened in a group while the user was out of it, nor does the log of events.
+    static bool tellsOfReturn(const Message &notice, const Chat &chat, std::optional<qint64> userId);
+
     void reset();
 
 private:

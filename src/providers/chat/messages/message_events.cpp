@@ -340,3 +340,21 @@ void MessageEvents::handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<
     }
     m_parts.notify();
 }
+
+void MessageEvents::noteToldToMembers(const Message &message)
+{
+    if (message.isSystem())
+        m_toldToMembers.add(message.id, 90s);
+}
+
+// Perhaps of a return to a group that the user was out of while this device was away: what is stored of it may be gone.
+// One that the members were told is of a namesake, and no reason to drop the page that somebody reads.
+void MessageEvents::onNoticeLogged(const Message &notice)
+{
+    const ChatPtr chat = m_parts.list.getChat(notice.chatId);
+    const bool wasMember = m_toldToMembers.contains(notice.id);
+    if (!chat || wasMember || !ChatPreviews::tellsOfReturn(notice, *chat, m_parts.session.currentUserId))
+        return;
+    m_parts.loader.noteLost(chat->id);
+    inBackground(m_parts.loader.refreshAfresh(chat->id));
+}

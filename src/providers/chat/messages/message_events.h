@@ -2,6 +2,7 @@
 
 #include "models/message.h"
 #include "providers/chat/sending/per_chat_calls.h"
+#include "recent_ids.h"
 
 #include <QSet>
 
@@ -23,6 +24,8 @@ public:
     void handleMessageEdited(const Message &stored);                                            // by the log: all of it
     void handleMessageDeleted(std::optional<qint64> chatId, qint64 messageId, bool isForAll);       // none: nobody tells it
     void onV2ChatClearedApplied(const ChatCleared &change);
+    void noteToldToMembers(const Message &message);                 // by the chat's own channel: the user was in it before
+    void onNoticeLogged(const Message &notice);
     void handleMessagesRead(qint64 chatId, qint64 readerId, const QList<qint64> &messageIds);
     void handleChatReadOnOtherDevice(qint64 chatId, std::optional<qint64> upTo);    // none = all
     void handleReactionsSeenOnOtherDevice(qint64 chatId, const QList<qint64> &messageIds);
@@ -39,4 +42,5 @@ private:
     ChatParts &m_parts;
     PerChatCalls m_deliveredAcks;
     PerChatCalls m_readMarks;
+    RecentIds m_toldToMembers;                                      // notices
 };

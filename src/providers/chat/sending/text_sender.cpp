@@ -13,7 +13,6 @@
 #include "services/sync/outbox_worker.h"
 #include "services/sync/v2_capabilities.h"
 #include "services/sync/v2_stack.h"
-#include "services/transport/line.h"
 #include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
@@ -34,6 +33,8 @@ static std::chrono::seconds backoff(int failures)
     static constexpr int delays[] = {2, 4, 8, 15, 30, 60};
     return std::chrono::seconds(delays[std::clamp(failures, 1, 6) - 1]);
 }
+
+TextSender::TextSender(ChatParts &parts) : m_parts(parts), m_untaken(parts.services.api) {}
 
 QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options options)
 {
@@ -159,7 +160,7 @@ QList<qint64> TextSender::takeLine(qint64 chatId, qint64 tempId)
     m_retries.erase(tempId);
     QList<qint64> line{tempId};
     for (const auto &[waitingId, retry] : m_retries) {
-        if (retry.chatId == chatId && ((waitingId > tempId && !isStuck(waitingId)) || !retry.timer.isActive()))
+        if (retry.chatId == chatId && ((waitingId > tempId && !m_overtaken.contains(waitingId)) || !retry.timer.isActive()))
             line.append(waitingId);
     }
     for (const qint64 id : std::as_const(line))
@@ -221,9 +222,9 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 void TextSender::waitForOthers(const Message &temp)
 {
     if (isHeld(temp.chatId, temp.id) || m_retries.contains(temp.replyToId.value_or(0)))
-        m_retries.try_emplace(temp.id, temp.chatId, true);
+        m_retries.try_emplace(temp.id, temp.chatId);
     else
-        retryAfter(backoff(1), temp.chatId, temp.id, true);
+        retryAfter(backoff(1), temp.chatId, temp.id);
 }
 
 QCoro::Task<> TextSender::post(Message temp)
@@ -250,28 +251,26 @@ QCoro::Task<> TextSender::post(Message temp)
         co_return;
     if (!failure)
         co_return confirm(chatId, temp, *confirmed);
-    const bool hasNoLine = isServiceAway(refusalStatus(failure)) && co_await isLineDown(&m_parts.services.socket, m_parts.services.api);
-    if (!session.isCurrent())
-        co_return;
     if (isOver(chatId, temp.id))            // a late refusal ends no group that the user is back in
         co_return forget(temp.id);
-    if (hasNoLine)
-        m_refusedSince.remove(temp.id);
-    else if (!m_refusedSince.contains(temp.id))
-        m_refusedSince.insert(temp.id, Clock::current().elapsed());
     takeFailure(chatId, temp, failure);
 }
 
 void TextSender::forget(qint64 tempId)
 {
     m_attempts.remove(tempId);
-    m_refusedSince.remove(tempId);
+    m_untaken.forget(tempId);
+    m_overtaken.remove(tempId);
     m_givenUp.remove(tempId);
 }
 
 void TextSender::confirm(qint64 chatId, const Message &temp, const Message &confirmed)
 {
     forget(temp.id);
+    for (const auto &[waitingId, retry] : m_retries) {
+        if (retry.chatId == chatId && waitingId > temp.id && m_untaken.isStuck(waitingId))
+            m_overtaken.insert(waitingId);
+    }
     if (!m_parts.temps.replaceTempMessage(chatId, temp.id, confirmed, temp))
         return;
     m_parts.notify();
@@ -301,11 +300,11 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
         m_parts.messages.setStatus(chatId, temp.id, MessageStatus::sending);
         m_parts.notify();
     }
-    const bool isAway = isServiceAway(refusalStatus(error));
     const auto delay = backoff(failures);
     DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
                               .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));
-    retryAfter(delay, chatId, temp.id, isAway || failures == 1);
+    retryAfter(delay, chatId, temp.id);
+    inBackground(m_untaken.note(temp.id));
 }
 
 void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal)
@@ -318,11 +317,10 @@ void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception
     m_parts.notify();
 }
 
-void TextSender::retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater)
+void TextSender::retryAfter(milliseconds delay, qint64 chatId, qint64 tempId)
 {
     Retry &retry = m_retries[tempId];
     retry.chatId = chatId;
-    retry.holdsLater = holdsLater;
     retry.timer.start(delay, [this, chatId, tempId] { driveV1Send(chatId, tempId); });
 }
 
@@ -422,7 +420,8 @@ void TextSender::reset()
     m_tracked.clear();
     m_retries.clear();
     m_attempts.clear();
-    m_refusedSince.clear();
+    m_untaken.reset();
+    m_overtaken.clear();
     m_givenUp.clear();
     m_lastInLine.clear();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "providers/chat/messages/message_store.h"
+#include "services/sync/untaken_texts.h"
 #include "utils/deferred.h"
 #include "utils/timer.h"
 
@@ -14,7 +15,7 @@ struct UnsentText;
 class TextSender
 {
 public:
-    explicit TextSender(ChatParts &parts) : m_parts(parts) {}
+    explicit TextSender(ChatParts &parts);
 
     struct Options
     {
@@ -51,7 +52,6 @@ private:
     struct Retry
     {
         qint64 chatId;
-        bool holdsLater;                                            // the service would take no others either
         Timer timer;                                                // not running: it follows the one that holds it
     };
 
@@ -66,7 +66,6 @@ private:
     QCoro::Task<bool> takeUp(qint64 tempId);                        // false: it is gone
     bool isOver(qint64 chatId, qint64 tempId) const;
     bool isHeld(qint64 chatId, qint64 tempId) const;                // by one that waits for its next attempt
-    bool isStuck(qint64 tempId) const;                              // nothing waits for it any more
 
     QList<qint64> takeLine(qint64 chatId, qint64 tempId);
     QCoro::Task<> sendInTurn(qint64 chatId, qint64 tempId);
@@ -77,14 +76,15 @@ private:
     void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);
     void giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal);
     void forget(qint64 tempId);
-    void retryAfter(milliseconds delay, qint64 chatId, qint64 tempId, bool holdsLater);
+    void retryAfter(milliseconds delay, qint64 chatId, qint64 tempId);
     QCoro::Task<> repairSwapLater(qint64 chatId, qint64 tempId, Message confirmed);
 
     ChatParts &m_parts;
     QSet<qint64> m_tracked;                                         // in flight, or next in their chat's line
     std::map<qint64, Retry> m_retries;
     QHash<qint64, int> m_attempts;                                  // that have failed
-    QHash<qint64, milliseconds> m_refusedSince;                     // by a service that is there
+    UntakenTexts m_untaken;
+    QSet<qint64> m_overtaken;                                       // of them: later ones don't try them first any more
     QSet<qint64> m_givenUp;                                         // for their age: who has failed for that still goes out
     QHash<qint64, Deferred<>> m_lastInLine;                         // by chat: ends with its latest send
 };

@@ -7,10 +7,6 @@
 #include "temp_reconciler.h"
 #include "text_sender.h"
 
-using namespace std::chrono_literals;
-
-static constexpr milliseconds longestHold = 5min;
-
 QCoro::Task<TextSender::Next> TextSender::decide(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
@@ -51,7 +47,7 @@ QCoro::Task<bool> TextSender::isBehindOthers(qint64 chatId, qint64 tempId)
     for (const UnsentText &text : earlier) {
         if (!session.isCurrent())
             co_return false;
-        if (m_retries.contains(text.id) || isStuck(text.id) || m_parts.temps.realIdForTemp(text.id))
+        if (m_retries.contains(text.id) || m_untaken.isStuck(text.id) || m_parts.temps.realIdForTemp(text.id))
             continue;
         const bool isCarried = m_tracked.contains(text.id) || (text.isQueued() && isOutboxCarried(text.rowStatus));
         const bool isOnItsWay = isCarried || co_await takeUp(text.id);
@@ -89,14 +85,8 @@ bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
 {
     return std::any_of(m_retries.begin(), m_retries.end(), [=, this](const auto &entry) {
         const auto &[id, retry] = entry;
-        return retry.chatId == chatId && id > tempId && retry.holdsLater && !isStuck(id);
+        return retry.chatId == chatId && id > tempId && !m_untaken.isStuck(id);
     });
-}
-
-bool TextSender::isStuck(qint64 tempId) const
-{
-    const auto since = m_refusedSince.constFind(tempId);
-    return since != m_refusedSince.cend() && Clock::current().elapsed() - *since >= longestHold;
 }
 
 // An answer to a message that is itself on its way needs that one's real id first.
@@ -108,7 +98,7 @@ std::optional<qint64> TextSender::replyTarget(std::optional<qint64> messageId) c
 
 bool TextSender::awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const
 {
-    if (!messageId || replyTarget(messageId) || isStuck(*messageId))
+    if (!messageId || replyTarget(messageId) || m_untaken.isStuck(*messageId))
         return false;
     const MessagePtr replied = m_parts.messages.findLoadedMessage(chatId, *messageId);
     return replied && replied->status == MessageStatus::sending;

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "utils/clock.h"
+#include "utils/deferred.h"
+#include "utils/turns.h"
+
+#include <QCoroTask>
+#include <QHash>
+
+#include <optional>
+
+class ApiService;
+
+// For how long the service hasn't taken which text, though it answered something else each time: this alone decides when what
+// was written later waits no longer. A socket can't tell, as it may never open, or stay open while every call fails.
+class UntakenTexts
+{
+public:
+    explicit UntakenTexts(ApiService &api) : m_api(api) {}
+
+    QCoro::Task<> note(qint64 id);                          // it has failed just now
+    bool isStuck(qint64 id) const;                          // nothing waits for it any more
+    void forget(qint64 id) { m_refusals.remove(id); }
+    void reset();
+
+private:
+    struct Refusals
+    {
+        milliseconds time{0};                               // without outages
+        std::optional<milliseconds> latest;                 // none: nothing else was answered either
+    };
+
+    QCoro::Task<bool> isServiceThere();
+
+    ApiService &m_api;
+    Turns m_accounts;
+    std::optional<milliseconds> m_asked;
+    Deferred<bool> m_answer;
+    QHash<qint64, Refusals> m_refusals;
+};
