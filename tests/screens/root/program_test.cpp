@@ -36,6 +36,17 @@ private:
     Deferred<> m_opened;
 };
 
+// Boris has written to Anna.
+struct Greeting
+{
+    Greeting() { service.write(boris, chat, "привет"); }
+
+    standin::Service service;
+    const QString origin = service.start();
+    const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
+    const standin::Id chat = service.personalChat(anna, boris);
+};
+
 class ProgramTest : public QObject
 {
     Q_OBJECT
@@ -181,11 +192,8 @@ private slots:
     // The end of its connection doesn't say so where the service heard of the look by an earlier one.
     void nobodyLooksAtAChatAfterTheEnd()
     {
-        standin::Service service;
-        const QString origin = service.start();
-        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
-        const standin::Id chat = service.personalChat(anna, boris);
-        service.write(boris, chat, "привет");
+        Greeting greeting;
+        auto &[service, origin, anna, boris, chat] = greeting;
         ProgramWindow kolta(origin);
         signIn(kolta, "anna@example.org");
         kolta.driver.click(QStringLiteral("chat%1").arg(chat));
@@ -281,11 +289,8 @@ private slots:
 
     void theChatsAreThereAgainWithoutTheService()
     {
-        standin::Service service;
-        const QString origin = service.start();
-        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
-        const standin::Id chat = service.personalChat(anna, boris);
-        service.write(boris, chat, "привет");
+        Greeting greeting;
+        auto &[service, origin, anna, boris, chat] = greeting;
         const QString row = QString("chat%1").arg(chat);
         auto kolta = std::make_unique<ProgramWindow>(origin);
         signIn(*kolta, "anna@example.org");
@@ -316,11 +321,8 @@ private slots:
 
     void theTrayComesBackWithWhatIsUnreadNow()
     {
-        standin::Service service;
-        const QString origin = service.start();
-        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
-        const standin::Id chat = service.personalChat(anna, boris);
-        service.write(boris, chat, "привет");
+        Greeting greeting;
+        auto &[service, origin, anna, boris, chat] = greeting;
         ProgramWindow kolta(origin);
         signIn(kolta, "anna@example.org");
         QTRY_COMPARE(kolta.machine.tray.toolTip, "Kolta (1)");
@@ -349,11 +351,8 @@ private slots:
 
     void damagedChatsAreSetAsideAndTheUserIsTold()
     {
-        standin::Service service;
-        const QString origin = service.start();
-        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
-        const standin::Id chat = service.personalChat(anna, boris);
-        service.write(boris, chat, "привет");
+        Greeting greeting;
+        auto &[service, origin, anna, boris, chat] = greeting;
         auto kolta = std::make_unique<ProgramWindow>(origin);
         signIn(*kolta, "anna@example.org");
         kolta->driver.item(QString("chat%1").arg(chat));
@@ -388,11 +387,8 @@ private slots:
 
     void theLockCoversEverythingUntilThePinIsEntered()
     {
-        standin::Service service;
-        const QString origin = service.start();
-        const standin::Id anna = service.addUser("Анна", "anna@example.org"), boris = service.addUser("Борис");
-        const standin::Id chat = service.personalChat(anna, boris);
-        service.write(boris, chat, "привет");
+        Greeting greeting;
+        auto &[service, origin, anna, boris, chat] = greeting;
         auto kolta = std::make_unique<ProgramWindow>(origin);
         signIn(*kolta, "anna@example.org");
         kolta->driver.item("sidebar");

@@ -85,6 +85,21 @@ struct Line
 
 } // namespace
 
+// Says whatever the test writes.
+struct TakenOver : PlayerProgram
+{
+    int start(const film::Birth &) override
+    {
+        int sockets[2];
+        socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, sockets);
+        socket = sockets[1];
+        return sockets[0];
+    }
+    void end(quint32) override { close(std::exchange(socket, -1)); }
+
+    int socket = -1;
+};
+
 // Real films, made for the test, in a real window.
 class VideoSurfaceTest : public QObject
 {
@@ -478,19 +493,7 @@ private slots:
         QFETCH(film::News, news);
         QFETCH(int, count);
         QFETCH(bool, isHeard);
-        struct Liar : PlayerProgram
-        {
-            int start(const film::Birth &) override
-            {
-                int sockets[2];
-                socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets);
-                socket = sockets[1];
-                return sockets[0];
-            }
-            void end(quint32) override { close(std::exchange(socket, -1)); }
-            int socket = -1;
-        };
-        const auto liar = std::make_shared<Liar>();
+        const auto liar = std::make_shared<TakenOver>();
         FilmPlayer player(MediaPlayers::Film, liar);
         player.open(m_folder.path());
         for (int i = 0; i < count && liar->socket >= 0; ++i) {
@@ -505,19 +508,7 @@ private slots:
     // What it has been given to draw into it may keep, and fill.
     void givesNoPlayerMemoryWithoutEnd()
     {
-        struct Greedy : PlayerProgram
-        {
-            int start(const film::Birth &) override
-            {
-                int sockets[2];
-                socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, sockets);
-                socket = sockets[1];
-                return sockets[0];
-            }
-            void end(quint32) override { close(std::exchange(socket, -1)); }
-            int socket = -1;
-        };
-        const auto greedy = std::make_shared<Greedy>();
+        const auto greedy = std::make_shared<TakenOver>();
         FilmPlayer player(MediaPlayers::Film, greedy);
         player.open(m_folder.path());
         player.showIn(this, {1600, 900});
