@@ -61,10 +61,11 @@ void play(const QString &path, qreal volume, bool isEndless, const std::atomic<b
     for (bool hadServer = false; !isOver; std::this_thread::sleep_for(pause)) {
         const std::unique_ptr<pa_simple, decltype(&pa_simple_free)> server(
             pa_simple_new(nullptr, "Kolta", PA_STREAM_PLAYBACK, nullptr, "Kolta", &kind, nullptr, &buffer, nullptr), pa_simple_free);
-        if (!server)
-            missServer();
-        else if (isEndless || steady_clock::now() - asked <= longestWait)
+        const bool isLate = !isEndless && steady_clock::now() - asked > longestWait;
+        if (server && !isLate)
             playOn(server.get(), samples, piece, isEndless, isOver);
+        else if (!isLate)
+            missServer();
         hadServer = hadServer || server;
         if (!isEndless || (!hadServer && steady_clock::now() - asked > longestWait))
             return;
