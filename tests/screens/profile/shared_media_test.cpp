@@ -195,6 +195,7 @@ private slots:
         QVERIFY(waitUntil([&] { return film->isPlaying() && film->position() > position; }));
         driver().picture("gallery-film-others-deleted");
         film->rest();                                       // as behind the PIN
+        QVERIFY(waitUntil([&] { return !film->isPlaying(); }));
         deleteFor(older);
         QVERIFY(waitUntil([&] { return !driver().find("pictureCount"); }));
         pass(600);
