@@ -21,13 +21,17 @@ OutsideRequests::OutsideRequests(SessionProviders &providers, const OpenScreens 
       m_door(providers, toast, texts), m_visits(providers, toast, texts, m_door)
 {
     QQmlEngine::setObjectOwnership(&m_visits, QQmlEngine::CppOwnership);        // a dialog gets it
-    connect(&m_door, &ChatDoor::opened, this, [openChat](const Chat &chat) { openChat(chat); });
+    connect(&m_door, &ChatDoor::opened, this, [this, openChat](const Chat &chat) {
+        emit opening();
+        openChat(chat);
+    });
     // The first screen follows the same signal: what is asked for opens over it.
     connect(&providers.auth, &AuthProvider::changed, this, &OutsideRequests::deliver, Qt::QueuedConnection);
 }
 
 void OutsideRequests::open(const OpenRequest &request)
 {
+    emit opening();                                         // the window, at least
     for (const QUrl &link : request.links)
         openLink(link);
     if (!request.files.isEmpty())
@@ -63,8 +67,7 @@ void OutsideRequests::deliver()
     if (const QString handle = std::exchange(m_handle, QString()); !handle.isNull())
         inBackground(visit(handle));
     if (const auto content = std::exchange(m_content, std::nullopt)) {
-        if (!m_screens.holdWork())
-            m_navigator.dismissPopups();                    // they would lie over it
+        makeRoom();
         m_navigator.push(u"ShareTargetScreen"_s, {{u"shared"_s, QVariant::fromValue(*content)}});
     }
 }
@@ -86,9 +89,17 @@ QCoro::Task<> OutsideRequests::visit(QString handle)
         co_return;
     if (m_visits.visit(place))
         co_return;
+    makeRoom();
     const QVariantMap question{{u"visits"_s, QVariant::fromValue(&m_visits)}, {u"place"_s, QVariant::fromValue(place)}};
     if (place.isPerson)
         showUserProfileModal(m_navigator, m_visits.cardOf(place));
     else
         m_navigator.showPopup(u"JoinDialog"_s, question);
+}
+
+void OutsideRequests::makeRoom()
+{
+    emit opening();
+    if (!m_screens.holdWork())
+        m_navigator.dismissPopups();                        // they would lie over it, or beneath in a heap
 }

@@ -22,10 +22,14 @@ public:
     void openLink(const QUrl &link);
     void share(const SharedContent &content);
 
+signals:
+    void opening();                                         // it comes up here, whatever the user is doing
+
 private:
     bool isSomebodyIn() const;
     void deliver();
     QCoro::Task<> visit(QString handle);
+    void makeRoom();
 
     SessionProviders &m_providers;
     const OpenScreens &m_screens;

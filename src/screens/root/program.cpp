@@ -231,7 +231,7 @@ void Program::openWindow()
     });
     m_callNotice = std::make_unique<CallNotice>(m_providers, m_look.texts, *m_desktopWindow);
     CallProvider &call = m_providers.calls.current;
-    m_callKeys = std::make_unique<CallKeys>(*m_window, call, m_screens.root, *m_windowController);
+    m_heldKeys = std::make_unique<HeldKeys>(*m_window, call, m_requests, m_screens.root, *m_windowController);
     QObject::connect(m_callNotice.get(), &CallNotice::windowWanted, m_windowController.get(),
                      [this] { m_windowController->show(WantedBy::program); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });

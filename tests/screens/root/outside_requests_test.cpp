@@ -90,6 +90,41 @@ private slots:
         QVERIFY(waitUntil([&] { return openChat(kolta) != 0 && openChat(kolta) != open; }));
     }
 
+    // It may come from a page that has waited for that.
+    void whoIsTypingWritesToNobodyElse()
+    {
+        const standin::Id own = group(true, {m_anna}), stranger = group(true, {m_anna}), open = group(true);
+        ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
+        kolta.driver.item("sidebar");
+        kolta.program.open(linkTo(own));
+        QVERIFY(isOpen(kolta, own));
+        kolta.driver.click("composerInput");
+        const auto text = [&] { return kolta.driver.item("composerInput").property("text").toString(); };
+        const auto goOn = [&] {
+            kolta.driver.type("secret");
+            kolta.driver.press(Qt::Key_Return);
+        };
+        kolta.driver.type("my ");
+        QCOMPARE(text(), "my ");
+        kolta.program.open(linkTo(stranger));
+        goOn();
+        QVERIFY(isOpen(kolta, stranger));
+        goOn();
+        kolta.program.open(linkTo(open));
+        kolta.driver.item("joinQuestion");
+        goOn();
+        pass(1000);
+        QVERIFY(m_service->requests("POST", "/groups/*/join").isEmpty());
+        QVERIFY(m_service->requests("POST", "/v2/chats/*/messages").isEmpty());
+
+        kolta.driver.press(Qt::Key_Escape);
+        kolta.program.open(linkTo(own));
+        QVERIFY(isOpen(kolta, own));
+        kolta.driver.click("composerInput");                // who clicks needn't wait
+        kolta.driver.type("friends");
+        QVERIFY(text().contains("friends"));
+    }
+
     void whatLiesOverTheWindowGivesWay()
     {
         const standin::Id chat = group(true, {m_anna});
@@ -134,7 +169,7 @@ private slots:
         ProgramWindow kolta(m_service->origin());
         kolta.program.open({{QUrl("kolta://chat/nobody")}, {}});
         kolta.program.open(linkTo(chat));                   // the latest counts
-        kolta.driver.item("loginField");
+        kolta.driver.click("loginField");
         QVERIFY(m_service->requests("GET", "/resolve/*").isEmpty());
         kolta.driver.type("anna@example.org");
         kolta.driver.press(Qt::Key_Return);
