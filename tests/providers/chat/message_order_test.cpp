@@ -1,4 +1,5 @@
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/album.h"
 #include "providers/chat/messages/message_line.h"
 
 #include <QRandomGenerator>
@@ -47,6 +48,38 @@ private slots:
         QVERIFY(chronoCompare(*earlier, *later) < 0);
         QVERIFY(chronoCompare(*later, *earlier) > 0);
         QCOMPARE(chronoCompare(*later, *later), 0);
+    }
+
+    // Each word is a message: who sent it, and under which number.
+    void whatIsAnAlbum_data()
+    {
+        QTest::addColumn<QString>("albums");
+        QTest::newRow("sent in a row") << "anna:7 anna:7 anna:7";
+        QTest::newRow("two") << "anna:7 anna:7|anna:8 anna:8";
+        QTest::newRow("without a number") << "anna:|anna:";
+        QTest::newRow("cut by a text") << "anna:7 anna:7|anna:|anna:7";
+        QTest::newRow("somebody else takes its number") << "anna:7 anna:7|boris:7|anna:7";
+        QTest::newRow("too long for one") << "boris:7|" + QString("anna:7 ").repeated(10).trimmed() + "|anna:7 anna:7";
+    }
+    void whatIsAnAlbum()
+    {
+        QFETCH(QString, albums);
+        MessageList messages;
+        QList<MessageList> expected;
+        for (const QString &album : albums.split('|')) {
+            expected.append(MessageList());
+            for (const QString &part : album.split(' ')) {
+                Message sent = *message(messages.size() + 1, part.startsWith("anna") ? anna : boris, 0);
+                sent.mediaGroupId = part.section(':', 1);
+                messages.append(std::make_shared<const Message>(sent));
+                expected.last().append(messages.last());
+            }
+        }
+        qsizetype place = 0;
+        for (const MessageList &album : expected) {
+            for (qsizetype i = 0; i < album.size(); ++i)
+                QCOMPARE(idsOf(albumAt(messages, place++)), idsOf(album));
+        }
     }
 
     // T of Anna at 10, R of Boris at 60, S of Anna at 30: T after R, R after S, S after T.

@@ -2,6 +2,7 @@
 
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/album.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/warm_up.h"
 #include "repositories/messages_repository.h"
@@ -58,14 +59,18 @@ std::optional<Message> SharedAttachments::messageOf(qint64 attachmentId) const
 MessageList SharedAttachments::albumOf(const Message &part) const
 {
     const MessageStore &messages = m_sources.chats.messages();
-    QMap<qint64, MessagePtr> parts;
+    QMap<qint64, MessagePtr> carriers;
     for (const MessagePtr &message : m_messageByAttachmentId) {
-        if (part.mediaGroupId.isEmpty() || message->mediaGroupId != part.mediaGroupId || messages.isGone(m_store.chatId, message->id))
-            continue;
-        const MessagePtr loaded = messages.findLoadedMessage(m_store.chatId, message->id);      // edited since, perhaps
-        parts.insert(message->id, loaded ? loaded : message);
+        if (!messages.isGone(m_store.chatId, message->id))
+            carriers.insert(message->id, message);
     }
-    return parts.size() > 1 ? parts.values() : MessageList();
+    const qsizetype place = carriers.keys().indexOf(part.id);
+    MessageList album = place < 0 ? MessageList() : albumAt(carriers.values(), place);
+    for (MessagePtr &message : album) {
+        if (const MessagePtr loaded = messages.findLoadedMessage(m_store.chatId, message->id))      // edited since, perhaps
+            message = loaded;
+    }
+    return album.size() > 1 ? album : MessageList();
 }
 
 void SharedAttachments::loadFromMemory()

@@ -46,7 +46,7 @@ bool isOnlyPreview(const Attachment &file)
 }
 
 // The service makes a message of each file as it arrives. So the pictures of a chat go one after another, as do the parts
-// of an album: readers see its text only with the first. Answers one that is on its way before this; null = it may go.
+// of its albums: another's would cut them. Answers one that is on its way before this; null = it may go.
 const UploadTask *earlierOne(const UploadTask &task, const QList<UploadTask *> &all)
 {
     const bool isPicture = ImageCompressor::isImage(task.filePath);
@@ -54,8 +54,8 @@ const UploadTask *earlierOne(const UploadTask &task, const QList<UploadTask *> &
         const bool isUnderWay = other->phase() == UploadTask::Compressing || other->phase() == UploadTask::Uploading;
         if (!isUnderWay || other->tempMessageId <= task.tempMessageId || other->chatId != task.chatId)
             return false;
-        const bool isOfAlbum = !task.mediaGroupId.isEmpty() && other->mediaGroupId == task.mediaGroupId;
-        return isOfAlbum || (isPicture && ImageCompressor::isImage(other->filePath));
+        const bool areOfAlbums = !task.mediaGroupId.isEmpty() && !other->mediaGroupId.isEmpty();
+        return areOfAlbums || (isPicture && ImageCompressor::isImage(other->filePath));
     });
     return earlier == all.end() ? nullptr : *earlier;
 }

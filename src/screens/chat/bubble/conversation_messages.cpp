@@ -6,6 +6,7 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/album.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/nickname_provider.h"
@@ -100,10 +101,11 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
     around.isRemoved = chat->isRemovedFromGroup;
     around.showsRead = m_opened->contactStatus.isEmpty() || m_opened->contactStatus == "accepted"_L1;
     if (const qsizetype place = m_places.value(message.id, -1); place >= 0) {
-        const QString &group = message.mediaGroupId;
+        const MessageList album = albumAt(messages, place);
         around.isLastInRun = place + 1 == messages.size() || !continues(*messages[place + 1], message);
-        around.isHidden = !group.isEmpty() && place > 0 && messages[place - 1]->mediaGroupId == group;
-        around.album = albumAt(place);
+        around.isHidden = album.first() != messages[place];
+        if (!around.isHidden && album.size() > 1)
+            around.album = album;
         around.beginsDay = place == 0 || !isSameDay(*messages[place - 1], message);
     }
     if (message.replyTo)
@@ -133,18 +135,6 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
     return around;
 }
 
-MessageList ConversationMessages::albumAt(qsizetype place) const
-{
-    const MessageList &messages = m_list.displayed().messages();
-    const QString &group = messages[place]->mediaGroupId;
-    if (group.isEmpty())
-        return {};
-    qsizetype end = place + 1;
-    while (end < messages.size() && messages[end]->mediaGroupId == group)
-        ++end;
-    return end - place > 1 ? messages.mid(place, end - place) : MessageList();
-}
-
 QVariantList ConversationMessages::albumOf(qint64 messageId) const
 {
     const QList<qint64> ids = siblings(messageId);
@@ -153,16 +143,12 @@ QVariantList ConversationMessages::albumOf(qint64 messageId) const
 
 QList<qint64> ConversationMessages::siblings(qint64 messageId) const
 {
-    const MessageList &messages = m_list.displayed().messages();
     const qsizetype place = m_places.value(messageId, -1);
-    const QString group = place < 0 ? QString() : messages[place]->mediaGroupId;
-    if (group.isEmpty())
+    if (place < 0)
         return {messageId};
     QList<qint64> ids;
-    for (const MessagePtr &message : messages) {
-        if (message->mediaGroupId == group)
-            ids.append(message->id);
-    }
+    for (const MessagePtr &part : albumAt(m_list.displayed().messages(), place))
+        ids.append(part->id);
     return ids;
 }
 

@@ -100,7 +100,6 @@ signals:
 
 private:
     bool isMine(const Message &message) const;
-    MessageList albumAt(qsizetype place) const;
     const User *memberOf(const Chat &chat, qint64 userId) const;
     QHash<qint64, QString> reactingAvatars(const Message &message, const Chat &chat) const;
     void takeSender(MessageSurroundings &around, const Message &message, const Chat &chat) const;

@@ -1,5 +1,6 @@
 #include "displayed_messages.h"
 
+#include "providers/chat/messages/album.h"
 #include "utils/clock.h"
 #include "widgets/list/glide_insert_controller.h"
 
@@ -45,11 +46,8 @@ QList<qint64> DisplayedMessages::glideInsert(const MessageList &merged, const Me
     if (!std::equal(m_messages.end() - kept, m_messages.end(), merged.begin(), merged.begin() + kept, isContinued)
         || !std::all_of(merged.begin() + kept, merged.end(), isInserted))
         return {};
-    const QString group = kept > 0 ? merged[kept - 1]->mediaGroupId : QString();
-    const auto isOfGroup = [&](const MessagePtr &message) { return message->mediaGroupId == group; };
-    if (!group.isEmpty() && std::any_of(merged.begin() + kept, merged.end(), isOfGroup))
-        return {};
-    return inserted;
+    const bool growsAlbum = albumAt(merged, kept).first() != merged[kept];      // of which an older row is there already
+    return growsAlbum ? QList<qint64>() : inserted;
 }
 
 // The first messages of a chat fly out of the composer. Answers whether there are any.

@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/messages/album.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/temp_reconciler.h"
@@ -215,15 +216,12 @@ void MessageDeletion::fold(const QList<qint64> &ids, bool isSlow)
 QList<qint64> MessageDeletion::wholeOnes(const QList<qint64> &ids) const
 {
     const QSet<qint64> going(ids.begin(), ids.end());
-    QSet<QString> kept;                                     // albums
-    for (const MessagePtr &message : m_list.displayed().messages()) {
-        if (!message->mediaGroupId.isEmpty() && !going.contains(message->id))
-            kept.insert(message->mediaGroupId);
-    }
+    const auto isGoing = [&going](const MessagePtr &message) { return going.contains(message->id); };
+    const MessageList &messages = m_list.displayed().messages();
     QList<qint64> whole;
-    for (const MessagePtr &message : m_list.displayed().messages()) {
-        if (going.contains(message->id) && !kept.contains(message->mediaGroupId))
-            whole.append(message->id);
+    for (qsizetype place = 0; place < messages.size(); ++place) {
+        if (isGoing(messages[place]) && std::ranges::all_of(albumAt(messages, place), isGoing))
+            whole.append(messages[place]->id);
     }
     return whole;
 }

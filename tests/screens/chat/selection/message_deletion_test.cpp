@@ -69,6 +69,19 @@ private slots:
         QVERIFY(isShown(m_messages[1]) && driver().item(bubble(m_messages[1])).isVisible());
     }
 
+    // Everybody in the chat sees the number of her album, and may send it.
+    void takesNoAlbumAlongWithAnothersFile()
+    {
+        write(1);
+        for (const standin::Id author : {m_anna, m_anna, m_boris})
+            m_messages += m_service->sendFile(author, m_group, u"notes.txt"_s, "notes", {{"media_group_id", "77"}});
+        open();
+        choose(m_messages[3], u"deleteItem"_s);
+        driver().click(u"deleteForMeButton"_s);
+        QTRY_VERIFY(!isShown(m_messages[3]));
+        QVERIFY(isShown(m_messages[1]) && isShown(m_messages[2]));
+    }
+
     void saysWhatAnAlbumLosesWithItsFirstPart()
     {
         write(1);
