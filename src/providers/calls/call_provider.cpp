@@ -58,6 +58,7 @@ CallProvider::CallProvider(const Ports &ports)
     : m_audioFocus(ports.audioFocus), m_service(ports.api), m_ringer(ports.sounds), m_media(ports.rooms, ports.cameras)
 {
     m_placing.resolve(false);
+    connect(&m_quietCalls, &QuietCalls::told, this, [this] { m_ringer.ringOnce(); });
     connect(&m_media, &CallMedia::changed, this, &CallProvider::changed);
     connect(&m_media, &CallMedia::roomChanged, this, &CallProvider::onRoomEvent);
     connect(&m_media, &CallMedia::cameraFailed, this, [this] { emit troubled(Trouble::noCamera); });
@@ -177,6 +178,7 @@ QCoro::Task<> CallProvider::declineCall()
     if (!m_now.call)
         return done();
     const qint64 callId = m_now.call->id;
+    m_quietCalls.noteRefusal(*m_now.call);
     cleanup();
     return m_farewells.decline(callId);
 }
@@ -244,6 +246,19 @@ void CallProvider::handleIncomingCall(const Call &call)
         inBackground(m_farewells.decline(call.id));
         return;
     }
+    if (!m_quietCalls.takes(call))
+        ring(call);
+}
+
+void CallProvider::ringAloud()
+{
+    const std::optional<Call> call = m_quietCalls.release();
+    if (call && (m_state == CallState::idle || m_state == CallState::incomingRinging))
+        ring(*call);
+}
+
+void CallProvider::ring(const Call &call)
+{
     if (m_state != CallState::idle)
         print(u"new call %1 while state=%2 (old call %3) — replacing"_s.arg(call.id).arg(nameOf(m_state), textOf(activeCallId())));
     begin(CallState::incomingRinging, {.call = call, .awaitsAcceptance = true});
@@ -256,6 +271,7 @@ void CallProvider::handleCallStatus(qint64 callId, const QString &status)
 {
     print(u"_handleCallStatus callId=%1 status=%2 (activeCall=%3, state=%4)"_s.arg(QString::number(callId), status,
                                                                                    textOf(activeCallId()), nameOf(m_state)));
+    m_quietCalls.end(callId);
     if (callId != activeCallId())
         return print(u"_handleCallStatus SKIPPED — activeCall=%1 != %2"_s.arg(textOf(activeCallId())).arg(callId));
     m_ringingTimer.stop();
@@ -267,6 +283,8 @@ void CallProvider::handleCallStatus(qint64 callId, const QString &status)
             return print(u"ignoring accepted_elsewhere echo — this device accepted"_s);
         showEnded(0ms);
     } else if (isFinal(status)) {
+        if (m_state == CallState::incomingRinging)
+            m_quietCalls.noteRefusal(*m_now.call);
         showEnded(endedShown);
     } else if (isAccepted && m_state == CallState::outgoingRinging) {
         print(u"callee accepted the call"_s);
@@ -445,6 +463,7 @@ void CallProvider::forgetAccount()
     if (m_state == CallState::ended)
         cleanup();
     inBackground(leaveCall());
+    m_quietCalls.forgetAccount();
     m_account.next();
     m_farewells.forgetAccount();
 }

@@ -3,6 +3,7 @@
 #include "call_farewells.h"
 #include "call_media.h"
 #include "call_ringer.h"
+#include "quiet_calls.h"
 #include "services/account/account_part.h"
 #include "utils/deferred.h"
 
@@ -41,6 +42,8 @@ public:
     bool ringbackPlaying() const { return m_ringer.isRingbackPlaying(); }
     std::chrono::seconds callDuration() const { return m_now.duration; }
     CallMedia &media() { return m_media; }
+    const QuietCalls &quietCalls() const { return m_quietCalls; }
+    void ringAloud();                                       // the quiet one
 
     // `type` is "audio" or "video". Answers whether the service has made the call; false at once while another one runs.
     QCoro::Task<bool> initiateCall(qint64 calleeId, QString type);
@@ -80,6 +83,7 @@ private:
 
     QCoro::Task<bool> placeCall(qint64 calleeId, QString type);
     void handleIncomingCall(const Call &call);
+    void ring(const Call &call);
     void handleCallStatus(qint64 callId, const QString &status);
     void begin(CallState state, Current call);
     void take(const CallInitiateResult &answer);
@@ -102,6 +106,7 @@ private:
     CallFarewells m_farewells{m_service};
     CallRinger m_ringer;
     CallMedia m_media;
+    QuietCalls m_quietCalls;
 
     CallState m_state = CallState::idle;
     Current m_now;

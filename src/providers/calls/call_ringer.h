@@ -12,6 +12,7 @@ public:
     ~CallRinger() { stop(); }
 
     void startIncomingRing();
+    void ringOnce();                            // unless it sounds already
     void startRingback();
     void stop();
     bool isRingbackPlaying() const { return m_playing == u"ringback"; }

@@ -12,21 +12,29 @@
 #include "screens/calls/call_peer.h"
 #include "services/shell/notification_service.h"
 #include "utils/background.h"
+#include "widgets/toast/app_toast.h"
 
 namespace {
 
 constexpr milliseconds longestComing{400};                  // the window comes up from the tray, and may get the focus
 constexpr milliseconds longestAnswer{1000};                 // of the desktop, whether it tells of the call
+constexpr milliseconds mentionTime{60'000};                 // no call rings longer
 
 } // namespace
 
-CallNotice::CallNotice(SessionProviders &providers, const Texts &texts, DesktopWindow &window)
-    : m_providers(providers), m_texts(texts), m_window(window)
+CallNotice::CallNotice(SessionProviders &providers, const Texts &texts, AppToast &toast, DesktopWindow &window)
+    : m_providers(providers), m_call(providers.calls.current), m_texts(texts), m_toast(toast), m_window(window)
 {
-    const CallProvider *calls = &providers.calls.current;
-    connect(calls, &CallProvider::ringing, this, &CallNotice::announce);
-    connect(calls, &CallProvider::changed, this, [this, calls] {
-        if (calls->state() != CallState::incomingRinging)
+    connect(&m_call, &CallProvider::ringing, this, &CallNotice::announce);
+    connect(&m_call, &CallProvider::changed, this, [this] {
+        if (m_call.state() != CallState::incomingRinging && !m_call.quietCalls().areTold())
+            takeAway();
+    });
+    connect(&m_call.quietCalls(), &QuietCalls::told, this, &CallNotice::mention);
+    connect(&m_call.quietCalls(), &QuietCalls::over, this, [this] {
+        if (m_toast.toasts()->lastKey() == m_mention)
+            m_toast.dismiss();
+        if (m_call.state() != CallState::incomingRinging)
             takeAway();
     });
     connect(&window, &DesktopWindow::focused, this, &CallNotice::takeAway);
@@ -46,14 +54,24 @@ void CallNotice::announce()
     emit windowWanted();
     m_waiting.start(longestComing, [this] {
         if (!m_window.isFocused() || m_window.isBehindLock())
-            inBackground(tell());
+            inBackground(tell(*m_call.currentCall()));
     });
+}
+
+void CallNotice::mention(const Call &call)
+{
+    m_toast.show(m_texts.get<"callsAgain">().arg(callerOf(call).name),
+                 {.action = m_texts.get<"open">(), .onAction = [this] { m_call.ringAloud(); }, .duration = mentionTime});
+    m_mention = m_toast.toasts()->lastKey();
+    const bool isOtherTold = m_call.state() == CallState::incomingRinging;
+    if (!isOtherTold && !m_window.isFocused())
+        inBackground(tell(call));
 }
 
 QCoro::Task<> CallNotice::tellOrShow()
 {
     const Turn call = m_calls.current();
-    const bool isTold = co_await tell();
+    const bool isTold = co_await tell(*m_call.currentCall());
     if (!call.isCurrent())
         co_return;
     m_waiting.stop();
@@ -63,14 +81,17 @@ QCoro::Task<> CallNotice::tellOrShow()
         emit windowWanted();
 }
 
-QCoro::Task<bool> CallNotice::tell()
+CallPeer CallNotice::callerOf(const Call &call) const
 {
-    const Call &call = *m_providers.calls.current.currentCall();
-    const ChatList &list = m_providers.chat.list();
-    const ChatPtr chat = list.getChatByUserId(call.caller.id);          // it rings also where that is muted
-    const CallPeer::Acquaintance known{m_providers.auth.user() ? m_providers.auth.user()->id : 0, list.chats(),
+    const CallPeer::Acquaintance known{m_providers.auth.user() ? m_providers.auth.user()->id : 0, m_providers.chat.list().chats(),
                                        std::bind_front(&NicknameProvider::displayName, &m_providers.nicknames)};
-    const CallPeer caller = CallPeer::of(call, known);
+    return CallPeer::of(call, known);
+}
+
+QCoro::Task<bool> CallNotice::tell(Call call)
+{
+    const ChatPtr chat = m_providers.chat.list().getChatByUserId(call.caller.id);       // it rings also where that is muted
+    const CallPeer caller = callerOf(call);
     DesktopNotification notification;
     notification.title = caller.name;
     notification.body = call.isVideo() ? m_texts.get<"incomingVideoCall">() : m_texts.get<"incomingAudioCall">();

@@ -6,32 +6,42 @@
 #include <QCoroTask>
 #include <QObject>
 
+class AppToast;
+class CallProvider;
+struct Call;
+struct CallPeer;
 class DesktopWindow;
 class SessionProviders;
 class Texts;
 
 // Says on the desktop who calls, while another program's window is in front. It goes when the call no longer rings here.
 // The window comes up from the tray by itself. One that is on the desktop is left alone when that tells of the call.
+// Of a quiet call there is nothing but such a notice, in the window and on the desktop.
 class CallNotice : public QObject
 {
     Q_OBJECT
 
 public:
-    CallNotice(SessionProviders &providers, const Texts &texts, DesktopWindow &window);
+    CallNotice(SessionProviders &providers, const Texts &texts, AppToast &toast, DesktopWindow &window);
 
 signals:
     void windowWanted();
 
 private:
     void announce();
+    void mention(const Call &call);
     QCoro::Task<> tellOrShow();
-    QCoro::Task<bool> tell();                   // answers whether the desktop does
+    QCoro::Task<bool> tell(Call call);          // answers whether the desktop does
+    CallPeer callerOf(const Call &call) const;
     void takeAway();
 
     SessionProviders &m_providers;
+    CallProvider &m_call;
     const Texts &m_texts;
+    AppToast &m_toast;
     DesktopWindow &m_window;
     Timer m_waiting;
     Turns m_calls;
     bool m_isTold = false;
+    int m_mention = 0;                          // its key among the toasts
 };

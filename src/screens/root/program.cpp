@@ -145,7 +145,10 @@ void Program::connectNotifications()
                      [this](qint64 userId) { inBackground(m_taps.openChatWithUser(userId)); });
     QObject::connect(&notifications, &NotificationService::storyClicked, &m_root,
                      [this](qint64 userId, std::optional<qint64> storyId) { inBackground(m_taps.openStory(userId, storyId)); });
-    QObject::connect(&notifications, &NotificationService::callClicked, &m_root, [this] { showWindow(); });
+    QObject::connect(&notifications, &NotificationService::callClicked, &m_root, [this] {
+        showWindow();
+        m_providers.calls.current.ringAloud();
+    });
     QObject::connect(&notifications, &NotificationService::otherAccountClicked, &m_root,
                      [this](int slot, const std::function<void()> &then) { inBackground(m_taps.switchAccount(slot, then)); });
     QObject::connect(&notifications, &NotificationService::windowWanted, &m_root, [this] { showWindow(); });
@@ -229,7 +232,7 @@ void Program::openWindow()
     QObject::connect(m_windowController.get(), &WindowController::shown, &m_root, [this] {
         inBackground(m_providers.network.checkAndSwitch());
     });
-    m_callNotice = std::make_unique<CallNotice>(m_providers, m_look.texts, *m_desktopWindow);
+    m_callNotice = std::make_unique<CallNotice>(m_providers, m_look.texts, m_look.toast, *m_desktopWindow);
     CallProvider &call = m_providers.calls.current;
     m_heldKeys = std::make_unique<HeldKeys>(*m_window, call, m_requests, m_screens.root, *m_windowController);
     QObject::connect(m_callNotice.get(), &CallNotice::windowWanted, m_windowController.get(),

@@ -211,17 +211,49 @@ private slots:
         const qint64 second = phone.ring();                 // in place of one that rings
         QCOMPARE(phone.call.activeCallId(), second);
         phone.say(phone.boris, second, "cancel");
-        const qint64 third = phone.ring();                  // and of one that is over
+        const qint64 third = phone.ring("video", phone.clara);      // and of one that is over
         phone.pass(1s);
         QCOMPARE(phone.call.state(), incomingRinging);
         QCOMPARE(phone.sounds.repeating, QStringList{"ringtone"});
 
         phone.call.acceptCall();
         phone.time.settle();
-        phone.ring("video", phone.clara);                   // busy
+        phone.ring();                                       // busy
         QCOMPARE(phone.told(), (QStringList{"accept", "decline"}));
         QCOMPARE(phone.call.activeCallId(), third);
         QCOMPARE(phone.call.state(), active);
+    }
+
+    void whoCallsAgainAtOnceIsOnlyTold()
+    {
+        Phone phone;
+        QSignalSpy told(&phone.call.quietCalls(), &QuietCalls::told), over(&phone.call.quietCalls(), &QuietCalls::over);
+        phone.ring();
+        phone.call.declineCall();
+        for (int i = 0; i < 5; ++i) {
+            phone.say(phone.boris, phone.ring(), "cancel");
+            phone.pass(2s);
+        }
+        QCOMPARE(phone.call.state(), idle);
+        QVERIFY(phone.isSilentAndDark());
+        QCOMPARE(told.size(), 1);
+        QCOMPARE(over.size(), 0);
+        phone.pass(1s);
+        QCOMPARE(over.size(), 1);
+
+        const qint64 wanted = phone.ring();
+        QCOMPARE(told.size(), 2);
+        phone.call.ringAloud();
+        QCOMPARE(phone.call.activeCallId(), wanted);
+        QCOMPARE(phone.call.state(), incomingRinging);
+        phone.say(phone.boris, wanted, "cancel");           // who gives up is treated alike
+        phone.pass(59s);
+        phone.ring("video", phone.clara);
+        QCOMPARE(phone.call.state(), incomingRinging);
+        phone.call.declineCall();
+        phone.pass(1s);
+        phone.ring();
+        QCOMPARE(phone.call.state(), incomingRinging);
     }
 
     void aLateAnswerLeavesTheNextCallAlone_data()
@@ -438,6 +470,7 @@ private slots:
             {"place", 3, [&] { call.initiateCall(phone.boris, oneOf(types)); }},
             {"ring", 2, [&] { const QString type = oneOf(types); call.handleIncomingCallFromPush(pushOf(phone.ring(type), type)); }},
             {"ring again", 1, [&] { call.handleIncomingCallFromPush(pushOf(earlier)); }},
+            {"ring aloud", 2, [&] { call.ringAloud(); }},
             {"accept", 4, [&] { call.acceptCall(); }},
             {"decline", 1, [&] { call.declineCall(); }},
             {"hang up", 1, [&] { call.endCall(); }},
