@@ -109,10 +109,7 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
         if (!contents.isCurrent() || request.stop.stop_requested())
             throw TransportException(TransportException::Cancelled, QStringLiteral("nobody wants it any more"));
         const QDateTime validUntil = file->validUntil().value_or(Clock::current().now().addDays(daysOfValidity));
-        auto stored = m_librarian.run([this, request, validUntil, source = file->path()] {
-            return m_store.put(request.key, source, extensionOf(QUrl(request.url)), validUntil);
-        });
-        path = co_await stored;
+        path = co_await store(request.key, file->path(), extensionOf(QUrl(request.url)), validUntil);
     } catch (...) {
         failure = std::current_exception();
     }
@@ -132,11 +129,19 @@ void AppCacheManager::leaveConnections()
 
 QCoro::Task<> AppCacheManager::putFile(QString url, QString sourcePath, QString key, QString extension)
 {
-    const QDateTime validUntil = Clock::current().now().addDays(daysOfValidity);
-    auto stored = m_librarian.run([this, key = key.isEmpty() ? url : key, sourcePath, extension, validUntil] {
-        return m_store.put(key, sourcePath, extension, validUntil);
+    co_await store(key.isEmpty() ? url : key, sourcePath, extension, Clock::current().now().addDays(daysOfValidity));
+}
+
+QCoro::Task<QString> AppCacheManager::store(QString key, QString sourcePath, QString extension, QDateTime validUntil)
+{
+    auto storing = m_librarian.run([this, key, sourcePath, extension, validUntil] {
+        return QFileInfo(m_store.put(key, sourcePath, extension, validUntil));
     });
-    co_await stored;
+    const QFileInfo stored = co_await storing;
+    m_bytes += stored.size();
+    if (m_bytes > m_mostBytes)
+        keepLimit();
+    co_return stored.filePath();
 }
 
 QCoro::Task<int> AppCacheManager::removeKeys(QStringList keys)
@@ -157,7 +162,16 @@ QCoro::Task<qint64> AppCacheManager::getCacheSizeBytes()
 
 QCoro::Task<> AppCacheManager::setMaxSizeMB(int megabytes)
 {
-    return m_cleaner.run([folders = m_folders, megabytes] { media_folders::prune(folders, megabytes * qint64(1 << 20)); });
+    m_mostBytes = megabytes * qint64(1 << 20);
+    return keepLimit();
+}
+
+QCoro::Task<> AppCacheManager::keepLimit()
+{
+    m_bytes = 0;                            // what is stored meanwhile comes on top
+    auto pruning = m_cleaner.run([folders = m_folders, most = m_mostBytes] { return media_folders::prune(folders, most); });
+    const qint64 left = co_await pruning;
+    m_bytes += left;
 }
 
 QCoro::Task<> AppCacheManager::clearCache()

@@ -39,6 +39,8 @@ private:
     QCoro::Task<QString> fetch(MediaRequest request);
     QCoro::Task<> run(MediaRequest request, std::shared_ptr<Fetch> fetch);
     QCoro::Task<> renew(MediaRequest request);
+    QCoro::Task<QString> store(QString key, QString sourcePath, QString extension, QDateTime validUntil);
+    QCoro::Task<> keepLimit();
 
     const QStringList m_folders;            // the one in use, then that of earlier versions
     DeadAwareFileService m_files, m_foreignFiles;           // other hosts may never end, and keep none of the service's away
@@ -46,4 +48,6 @@ private:
     MediaStore m_store;                     // the librarian's
     Worker m_librarian{Worker::KeepingFiles};
     Worker m_cleaner;                       // slow, and in nobody's way
+    qint64 m_mostBytes = std::numeric_limits<qint64>::max();
+    qint64 m_bytes = 0;                     // stored at most: what was replaced or removed since the last look counts, too
 };

@@ -32,20 +32,21 @@ qint64 sizeOf(const QStringList &folders)
     return sizeOf(filesIn(folders));
 }
 
-void prune(const QStringList &folders, qint64 mostBytes)
+qint64 prune(const QStringList &folders, qint64 mostBytes)
 {
     QFileInfoList files = filesIn(folders);
-    qint64 excess = sizeOf(files) - mostBytes;
-    if (excess <= 0)
-        return;
+    qint64 size = sizeOf(files);
+    if (size <= mostBytes)
+        return size;
     std::sort(files.begin(), files.end(),
               [](const QFileInfo &one, const QFileInfo &other) { return one.lastModified() < other.lastModified(); });
     for (const QFileInfo &file : files) {
-        if (excess <= 0)
-            return;
+        if (size <= mostBytes / 10 * 9)
+            break;
         if (QFile::remove(file.filePath()))
-            excess -= file.size();
+            size -= file.size();
     }
+    return size;
 }
 
 void remove(const QStringList &folders)

@@ -7,7 +7,8 @@
 namespace media_folders {
 
 qint64 sizeOf(const QStringList &folders);
-void prune(const QStringList &folders, qint64 mostBytes);           // the oldest files go first
+// The oldest files go first, and a tenth more than must, so that the next files find room. Answers how much is left.
+qint64 prune(const QStringList &folders, qint64 mostBytes);
 void remove(const QStringList &folders);
 void moveFiles(const QString &from, const QString &to);             // and removes `from` with all that is left in it
 

@@ -69,12 +69,12 @@ bool isConfigured(const QUrl &url)
     return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
 }
 
-qint64 mostBytes(DownloadKind kind)
+qint64 mostBytes(DownloadKind kind, const QUrl &url)
 {
     constexpr qint64 megabyte = 1 << 20;
     switch (kind) {
     case DownloadKind::Emoji: return 2 * megabyte;
-    case DownloadKind::Picture: return 64 * megabyte;
+    case DownloadKind::Picture: return (isConfigured(url) ? 64 : 5) * megabyte;
     case DownloadKind::Media:
     case DownloadKind::File: break;
     }

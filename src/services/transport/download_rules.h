@@ -10,9 +10,8 @@
 
 enum class DownloadKind { Emoji, Picture, Media, File };    // media: films and sounds; a file: all else
 
-qint64 mostBytes(DownloadKind kind);
-
 bool isConfigured(const QUrl &url);                         // on a host that the program is set to use
+qint64 mostBytes(DownloadKind kind, const QUrl &url);       // that was asked for, wherever it leads
 constexpr auto foreignHost = QNetworkRequest::User;         // an attribute of requests to all others
 
 // A request to the address, or none when it must not be asked. Into this machine or its network it never leads, by

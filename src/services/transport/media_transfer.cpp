@@ -23,8 +23,9 @@ std::optional<qint64> sizeIn(const QNetworkReply &reply, qint64 begin)
 } // namespace
 
 MediaTransfer::MediaTransfer(const MediaSource &source, qint64 begin)
-    : m_network(source.network), m_folder(source.folder), m_kind(source.kind), m_canBeEmpty(source.canBeEmpty),
-      m_isReadMeanwhile(source.isReadMeanwhile), m_begin(begin), m_service(ApiConfig::current().storageUrl)
+    : m_network(source.network), m_folder(source.folder), m_kind(source.kind), m_mostBytes(mostBytes(source.kind, source.url)),
+      m_canBeEmpty(source.canBeEmpty), m_isReadMeanwhile(source.isReadMeanwhile), m_begin(begin),
+      m_service(ApiConfig::current().storageUrl)
 {
     m_news.end = m_told.end = begin;
     moveToThread(m_network->thread());
@@ -89,7 +90,7 @@ bool MediaTransfer::isAnswered()
         return false;
     }
     m_news.size = sizeIn(*m_reply, m_begin);
-    if (m_news.size > mostBytes(m_kind)) {
+    if (m_news.size > m_mostBytes) {
         breakOff(tooLarge);
         return false;
     }
@@ -129,7 +130,7 @@ void MediaTransfer::receive()
         return;                             // the file has yet to begin
     }
     const QByteArray bytes = m_reply->readAll();
-    if (m_news.end + bytes.size() > mostBytes(m_kind))
+    if (m_news.end + bytes.size() > m_mostBytes)
         return breakOff(tooLarge);
     if (m_file->write(bytes) != bytes.size() || !m_file->flush())
         return breakOff(DiskError(*m_file));

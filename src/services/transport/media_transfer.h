@@ -66,6 +66,7 @@ private:
     const std::shared_ptr<MediaNetwork> m_network;
     const QString m_folder;
     const DownloadKind m_kind;
+    const qint64 m_mostBytes;
     const bool m_canBeEmpty;
     const bool m_isReadMeanwhile;
     const qint64 m_begin;

@@ -222,6 +222,14 @@ private slots:
         QVERIFY(find(emoji).isNull());
         emoji.kind = DownloadKind::Picture;
         QCOMPARE(content(emoji).size(), 3 << 20);
+
+        new ForeignHost(m_service.origin());                        // Qt's
+        const auto noProxy = qScopeGuard([] { QNetworkProxyFactory::setApplicationProxyFactory(nullptr); });
+        MediaRequest picture = offer(QByteArray(6 << 20, 'x'));
+        QCOMPARE(content(picture).size(), 6 << 20);
+        picture.url.replace(m_service.origin(), ForeignHost::origin);
+        picture.key = "a stranger's";
+        failureOf<TransportException>(m_cache->getFile(picture));
     }
 
     void fetchesTenAtOnce()
@@ -329,8 +337,7 @@ private slots:
         QCOMPARE(resultOf(m_cache->getCacheSizeBytes()), 1 << 20);
         const MediaRequest newest = offer("1");
         content(newest);
-        resultOf(m_cache->setMaxSizeMB(1));
-        QVERIFY(find(older).isNull());
+        QVERIFY(waitUntil([&] { return find(older).isNull(); }));
         QCOMPARE(resultOf(m_cache->getCacheSizeBytes()), (1 << 19) + 1);
 
         resultOf(m_cache->clearCache());
