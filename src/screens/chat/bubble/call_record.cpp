@@ -45,8 +45,7 @@ QString lengthOf(qint64 seconds)
 
 bool CallRecord::isIn(const Message &message)
 {
-    const QJsonObject meta = message.meta.value_or(QJsonObject());
-    return message.type == "call"_L1 || meta["kind"_L1] == "call"_L1 || (meta.contains("call_type"_L1) && meta.contains("call_status"_L1));
+    return message.type == "call"_L1;                       // authors may write the rest of a record themselves
 }
 
 CallRecord CallRecord::of(const Message &message, std::optional<qint64> myUserId)

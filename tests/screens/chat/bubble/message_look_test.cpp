@@ -188,20 +188,21 @@ private slots:
     void tellsOfCalls_data()
     {
         QTest::addColumn<QJsonObject>("meta");
-        QTest::addColumn<QString>("text");                  // empty = no call
+        QTest::addColumn<QString>("text");
         QTest::newRow("mine") << QJsonObject{{"kind", "call"}, {"call_initiator_id", "7"}, {"call_duration", "75"}} << "Исходящий звонок · 1м 15с";
         QTest::newRow("a minute") << QJsonObject{{"kind", "call"}, {"call_initiator_id", 7.2}, {"call_duration", 60.9}} << "Исходящий звонок · 1м 00с";
         QTest::newRow("seconds") << QJsonObject{{"kind", "call"}, {"call_duration", 59}, {"call_type", "video"}} << "Входящий видеозвонок · 59с";
         QTest::newRow("missed") << QJsonObject{{"call_type", "video"}, {"call_status", "missed"}} << "Пропущенный видеозвонок";
         QTest::newRow("unknown end") << QJsonObject{{"call_type", "audio"}, {"call_status", "dropped"}, {"call_duration", "long"}} << "Входящий звонок";
-        QTest::newRow("half a record") << QJsonObject{{"call_type", "audio"}} << "";
     }
 
     void tellsOfCalls()
     {
         QFETCH(QJsonObject, meta);
-        const Message message = withMeta("text", meta);
-        QTEST(CallRecord::isIn(message) ? CallRecord::of(message, 7).text : QString(""), "text");
+        const Message call = withMeta("call", meta);
+        QTEST(CallRecord::of(call, 7).text, "text");
+        QVERIFY(CallRecord::isIn(call));
+        QVERIFY(!CallRecord::isIn(withMeta("text", meta)));  // somebody's own invention
     }
 
     void showsHowFarAMessageGot_data()
