@@ -3,8 +3,10 @@
 #include "addressed_file.h"
 #include "config/api_config.h"
 #include "utils/clock.h"
+#include "utils/file_name.h"
 #include "utils/time_text.h"
 
+#include <QFileInfo>
 #include <QSet>
 
 #include <algorithm>
@@ -33,6 +35,12 @@ bool liesAtAddress(qint64 id, const QString &path)
     return id == addressedFileId && (path.startsWith("https://"_L1) || path.startsWith("http://"_L1));
 }
 
+// Earlier versions stored a film's still picture in its file's place.
+bool isStillPicture(const QString &path, const Attachment &file)
+{
+    return fileFormat(path) == "jpg"_L1 && !file.isImage() && fileFormat(file.filename) != "jpg"_L1;
+}
+
 } // namespace
 
 Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
@@ -51,8 +59,12 @@ Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
     for (const QJsonValue &height : json["waveform"_L1].toArray())
         file.waveform.append(height.toDouble());
     file.blurHash = json::filledText(json["blur_hash"_L1]);
-    if (author == json::Author::Program)
+    if (author == json::Author::Program) {
         file.localFilePath = json::text(json["local_file_path"_L1]);
+        file.localPreviewPath = json::text(json["local_preview_path"_L1]);
+        if (isStillPicture(file.localFilePath, file))
+            file.localPreviewPath = std::exchange(file.localFilePath, QString());
+    }
 
     file.latitude = json::looseNumber(json["lat"_L1]);
     file.longitude = json::looseNumber(json["lng"_L1]);
@@ -88,6 +100,7 @@ QJsonObject Attachment::toJson() const
     }
     json::put(json, "blur_hash"_L1, blurHash);
     json::put(json, "local_file_path"_L1, localFilePath);
+    json::put(json, "local_preview_path"_L1, localPreviewPath);
 
     json::put(json, "lat"_L1, latitude);
     json::put(json, "lng"_L1, longitude);
@@ -158,6 +171,11 @@ QString Attachment::thumbnailCacheKey() const
 QString Attachment::formattedDuration() const
 {
     return duration.value_or(0) > 0 ? time_text::minutesAndSeconds(*duration) : QString();
+}
+
+QString Attachment::unsentFile() const
+{
+    return path.isEmpty() && QFileInfo(localFilePath).isFile() ? localFilePath : QString();
 }
 
 bool Attachment::looksLikeVoice() const

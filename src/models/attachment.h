@@ -17,7 +17,8 @@ struct Attachment
     QString thumbnail;
     QList<double> waveform;
     QString blurHash;                       // a tiny picture in Base64, with or without "data:...,"
-    QString localFilePath;                  // the file on this machine while it is not uploaded
+    QString localFilePath;                  // the file itself on this machine, which the user may change: see unsentFile()
+    QString localPreviewPath;               // a film's still picture on this machine
 
     // Location
     std::optional<double> latitude;
@@ -54,6 +55,9 @@ struct Attachment
     QString cacheKey() const;               // "kolta_media_" and the path
     QString thumbnailCacheKey() const;      // null without a thumbnail
     QString formattedDuration() const;      // "mm:ss"; null without a duration
+    QString localPicture() const { return isVideo() ? localPreviewPath : localFilePath; }       // what is seen of it
+    // The user's own, as long as the service hasn't got it: what was sent stays as it was. Null when it is gone.
+    QString unsentFile() const;
 
     bool operator==(const Attachment &) const = default;
 

@@ -51,7 +51,8 @@ std::unique_ptr<UploadTask> UploadTask::fromResurrectJson(const QJsonObject &jso
     task->originalSize = json::strictInt(json["originalSize"_L1]);
     task->originalWidth = json::strictInt(json["originalWidth"_L1]);
     task->originalHeight = json::strictInt(json["originalHeight"_L1]);
-    task->localPreviewPath = json::text(json["localPreviewPath"_L1]);
+    const QString preview = json::text(json["localPreviewPath"_L1]);
+    task->localPreviewPath = preview == task->filePath ? QString() : preview;           // earlier versions named the file itself
     task->originalFilename = json::text(json["originalFilename"_L1]);
     task->mediaGroupId = json::text(json["mediaGroupId"_L1]);
     task->replyToId = json::strictInt(json["replyToId"_L1]);

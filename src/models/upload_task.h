@@ -46,7 +46,7 @@ public:
     std::optional<qint64> originalSize;
     std::optional<int> originalWidth;
     std::optional<int> originalHeight;
-    QString localPreviewPath;
+    QString localPreviewPath;                           // a film's still picture
     QString originalFilename;
     QString mediaGroupId;
     std::optional<qint64> replyToId;

@@ -28,6 +28,32 @@ private slots:
     }
     void json() { checkRecordCase<Attachment>(); }
 
+    // Earlier versions had one place for both.
+    void tellsAFilmFromItsStillPicture_data()
+    {
+        QTest::addColumn<QString>("type");
+        QTest::addColumn<QString>("filename");
+        QTest::addColumn<QString>("stored");
+        QTest::addColumn<bool>("isStill");
+        QTest::newRow("film") << "video" << "a.mp4" << "/tmp/1.jpg" << true;
+        QTest::newRow("film as a document") << "file" << "a.3gp" << "/tmp/1.jpg" << true;
+        QTest::newRow("film without a picture") << "video" << "a.mp4" << "/home/a.mp4" << false;
+        QTest::newRow("picture") << "image" << "a.png" << "/home/a.jpg" << false;
+        QTest::newRow("picture as a document") << "file" << "a.JPG" << "/home/a.jpg" << false;
+    }
+    void tellsAFilmFromItsStillPicture()
+    {
+        QFETCH(QString, type);
+        QFETCH(QString, filename);
+        QFETCH(QString, stored);
+        QFETCH(bool, isStill);
+        const QJsonObject row{{"type", type}, {"filename", filename}, {"local_file_path", stored}};
+        const Attachment file = Attachment::fromJson(row, json::Author::Program);
+        QCOMPARE(file.localFilePath, isStill ? QString() : stored);
+        QCOMPARE(file.localPreviewPath, isStill ? stored : QString());
+        QCOMPARE(Attachment::fromJson(file.toJson(), json::Author::Program), file);
+    }
+
     void kinds_data()
     {
         QTest::addColumn<QString>("type");

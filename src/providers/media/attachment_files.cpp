@@ -2,7 +2,6 @@
 
 #include "kept_files.h"
 #include "platform/machine.h"
-#include "services/media/image_compressor.h"
 #include "services/media/media_file_cache.h"
 #include "services/transport/api_exception.h"
 #include "services/transport/api_service.h"
@@ -21,20 +20,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-// The user's own, where it still is. Of a film there may only be a still picture.
-QString ownFile(const Attachment &file)
-{
-    const QString &path = file.localFilePath;
-    const bool isOther = file.isVideo() && ImageCompressor::isImage(path);
-    return QFileInfo(path).isFile() && !isOther ? path : QString();
-}
-
-// The file itself, as long as it is only on this machine.
-QString unsentFile(const Attachment &file)
-{
-    return file.path.isEmpty() ? ownFile(file) : QString();
-}
 
 QString madeName(const char *start, const Attachment &file)
 {
@@ -121,7 +106,7 @@ QString AttachmentFiles::placeOf(const Attachment &file) const
 
 QCoro::Task<QString> AttachmentFiles::copyOf(Attachment file)
 {
-    if (const QString unsent = unsentFile(file); !unsent.isNull())
+    if (const QString unsent = file.unsentFile(); !unsent.isNull())
         co_return unsent;
     const QFileInfo copy(placeOf(file));
     const bool isThere = copy.isFile() && (file.size ? copy.size() == *file.size : copy.size() > 0);
@@ -201,7 +186,7 @@ QCoro::Task<> AttachmentFiles::bring(Attachment file, QString path)
 QCoro::Task<QString> AttachmentFiles::storedFile(Attachment file)
 {
     if (file.path.isEmpty())
-        co_return ownFile(file);
+        co_return file.unsentFile();
     const QString address = file.fullUrl();
     const QStringList keys{file.cacheKey(), address, mediaKeyOf(address)};            // each view has its own
     for (const QString &key : keys) {
@@ -209,7 +194,7 @@ QCoro::Task<QString> AttachmentFiles::storedFile(Attachment file)
         if (!path.isNull())
             co_return path;
     }
-    co_return ownFile(file);                // last: the user may have changed it since
+    co_return QString();
 }
 
 QCoro::Task<bool> AttachmentFiles::share(QList<Attachment> files)
@@ -245,7 +230,7 @@ static QString seenName(const Attachment &file)
 
 QCoro::Task<QString> AttachmentFiles::fetchAttachmentFile(Attachment file)
 {
-    if (const QString unsent = unsentFile(file); !unsent.isNull())
+    if (const QString unsent = file.unsentFile(); !unsent.isNull())
         co_return unsent;
     const std::stop_token stop = m_stop.get_token();
     QString stored = co_await m_media.findFile(file.cacheKey());        // out of date or not: it is what is seen

@@ -57,7 +57,7 @@ private:
     QCoro::Task<QString> copyOf(Attachment file);
     QCoro::Task<QString> pictureCopy(Attachment picture);
     QCoro::Task<> bring(Attachment file, QString path);
-    QCoro::Task<QString> storedFile(Attachment file);           // null when it has to be fetched
+    QCoro::Task<QString> storedFile(Attachment file);           // as the service has it, or will; null when it has to be fetched
     QCoro::Task<> fetch(Attachment file, QString path, FileRequest::Token token);
     void show(qint64 attachmentId, const FileTransfer &transfer);
     void showStatus(qint64 attachmentId, const QString &status);

@@ -114,14 +114,12 @@ void AudioProvider::leavePlayer()
 // What was heard once can be heard again without a network.
 QCoro::Task<QString> AudioProvider::pathOf(Attachment file)
 {
+    if (const QString unsent = file.unsentFile(); !unsent.isNull())
+        co_return unsent;
     const Turn turn = m_turns.current();
-    QString stored;
-    if (!file.path.isEmpty())
-        stored = co_await m_ports.media.findFile(file.cacheKey());
+    const QString stored = co_await m_ports.media.findFile(file.cacheKey());
     if (!stored.isNull() || !turn.isCurrent())
         co_return stored;
-    if (QFile::exists(file.localFilePath))                  // last: the user may have changed it since it was sent
-        co_return file.localFilePath;
     co_await m_ports.api.token();                           // from now on the headers know it
     if (!turn.isCurrent())
         co_return QString();

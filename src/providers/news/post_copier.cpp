@@ -94,7 +94,6 @@ void PostCopier::handOver(qint64 postId, const QList<Downloaded> &files, const Q
         m_chats.uploads().sendMediaInBubble({
             .chatId = chatId,
             .filePath = path,
-            .localPreviewPath = path,
             .attachmentType = media.isVideo() ? u"video"_s : u"image"_s,
             .fileSize = QFileInfo(path).size(),
             .fileName = nameOf(postId, i, media),

@@ -55,7 +55,7 @@ QCoro::Task<ContentSharing::Result> ContentSharing::send(SharedContent content, 
             continue;
         const QString type = typeOf(path);
         const bool isSeen = !facts.picture.isEmpty(), isFile = type == "file"_L1;
-        drafts.append({.filePath = path, .localPreviewPath = path, .attachmentType = type,
+        drafts.append({.filePath = path, .attachmentType = type,
                        .fileSize = facts.size, .fileName = QFileInfo(path).fileName(),
                        .width = isSeen ? std::optional(facts.picture.width()) : std::nullopt,
                        .height = isSeen ? std::optional(facts.picture.height()) : std::nullopt,

@@ -1,6 +1,5 @@
 #include "media_tile.h"
 
-#include "services/media/image_compressor.h"
 #include "utils/size_text.h"
 #include "utils/time_text.h"
 
@@ -20,8 +19,7 @@ MediaTile MediaTile::of(const Message &message, const Attachment &file)
     MediaTile tile{message.id, file};
     if (!file.localFilePath.isEmpty() && isReplaced(file, message.createdAt))
         tile.file.localFilePath.clear();
-    const QString &path = tile.file.localFilePath;
-    if (!path.isEmpty() && (!file.isVideo() || ImageCompressor::isImage(path)) && QFileInfo::exists(path))
+    if (const QString path = tile.file.localPicture(); QFileInfo::exists(path))
         tile.localPath = path;
     return tile;
 }

@@ -40,7 +40,7 @@ class ChatEndsTest : public QObject
         QFile file(path);
         QVERIFY(file.open(QIODevice::WriteOnly) && file.write("a film") > 0);
         file.close();
-        chats().uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .localPreviewPath = path,
+        chats().uploads().sendMediaInBubble({.chatId = chat, .filePath = path,
                                              .attachmentType = "file", .fileSize = 6, .fileName = "film"});
         m_time->settle();
     }

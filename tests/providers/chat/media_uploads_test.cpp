@@ -287,7 +287,7 @@ private slots:
         });
         MediaUploads::MediaDraft film = draft(newFile("mp4"), "video");
         if (hasStill)
-            film.localPreviewPath = newFile("jpg");
+            client->mediaTools.thumbnail = newPicture();
         const qint64 tempId = uploads().sendMediaInBubble(film);
         const UploadTask *task = uploads().getUploadTask(tempId);
         connect(task, &UploadTask::progressChanged, this, [=, this] {
@@ -367,7 +367,7 @@ private slots:
             const Attachment &attachment = shown[0]->attachments[0];
             QCOMPARE(attachment.type, "file");
             QCOMPARE(attachment.width, 640);
-            QCOMPARE(attachment.localFilePath, picture.localPreviewPath);
+            QCOMPARE(attachment.localFilePath, picture.filePath);
         };
         check();
         answer.release();

@@ -87,7 +87,7 @@ class SendingTest : public QObject
         QVERIFY(picture.open(QIODevice::WriteOnly));
         picture.write("picture");
         picture.close();
-        m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = picture.fileName(), .localPreviewPath = picture.fileName(),
+        m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = picture.fileName(),
                                                       .attachmentType = "image", .fileSize = 7, .fileName = "sea.png", .text = text,
                                                       .replyTo = answered, .replyToId = answered ? std::optional(answered->id) : std::nullopt});
     }

@@ -185,7 +185,7 @@ private slots:
         QList<qint64> others;
         if (moment == "in the queue") {
             rule.hold();
-            others = {send("mp4"), send("mp4")};
+            others = {send("mp4")};
         } else if (moment == "compressed") {
             client->mediaTools.delay = 10s;
         } else if (moment == "half sent") {
@@ -214,7 +214,7 @@ private slots:
                 return true;
             if (moment == "answer lost" || moment == "to be repeated")
                 return retriesPlanned() == 1;
-            return rule.waiting() == (moment == "in the queue" ? 2 : 1);
+            return rule.waiting() == 1;
         }));
         uploads().cancelUpload(tempId);
         QCOMPARE(phase(tempId), "none");
@@ -339,7 +339,7 @@ private slots:
         QTest::addColumn<QStringList>("work");
         QTest::newRow("a picture") << "image" << "png" << "file" << QStringList{"turn picture", "compress picture"};
         QTest::newRow("a picture as a file") << "file" << "png" << "file" << QStringList();
-        QTest::newRow("a video's preview") << "video" << "mp4" << "preview" << QStringList();
+        QTest::newRow("a film") << "video" << "mp4" << "file" << QStringList{"compress video"};
         QTest::newRow("nothing") << "image" << "png" << "nothing" << QStringList();
     }
     void rebuildsALostUploadFromItsBubble()
@@ -351,8 +351,7 @@ private slots:
         auto &refusal = service->on("POST", "/chats/*/media").answer(403);
         MediaUploads::MediaDraft file = draft(newFile(extension), kind);
         file.text = "caption";
-        if (left == "preview")
-            file.localPreviewPath = newFile("jpg");
+        client->mediaTools.thumbnail = newPicture();
         const qint64 tempId = uploads().sendMediaInBubble(file);
         QVERIFY(reaches(tempId, "failed"));
         resultOf(client->engine->database.deleteMediaUpload(tempId));

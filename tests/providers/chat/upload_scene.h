@@ -5,6 +5,8 @@
 #include "providers/chat/uploads/media_uploads.h"
 #include "service/world/world.h"
 
+#include <QImage>
+
 // Anna's client with files to send to Boris, and what has become of them.
 struct UploadScene
 {
@@ -42,9 +44,14 @@ struct UploadScene
         file.write(QByteArray(size, char('a' + fileCount % 26)) + QByteArray::number(fileCount));
         return path;
     }
+    QString newPicture()                                    // that can be read
+    {
+        const QString path = files.filePath(QString("%1.jpg").arg(++fileCount));
+        return QImage(4, 4, QImage::Format_RGB32).save(path) ? path : QString();
+    }
     MediaUploads::MediaDraft draft(const QString &path, const QString &type = "file")
     {
-        return {.chatId = chat, .filePath = path, .localPreviewPath = path, .attachmentType = type,
+        return {.chatId = chat, .filePath = path, .attachmentType = type,
                 .fileSize = QFile(path).size(), .fileName = path.section('/', -1)};
     }
     qint64 send(const QString &extension = "txt") { return uploads().sendMediaInBubble(draft(newFile(extension))); }

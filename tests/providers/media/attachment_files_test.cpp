@@ -170,7 +170,27 @@ private slots:
         QCOMPARE(contentOf(target), target.toUtf8());
     }
 
-    // Of a film that waits to be sent there is only a still picture.
+    void keepsWhatWasSentAsItWas_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::newRow("document that was changed since") << "report.txt";
+        QTest::newRow("film as a document") << "film.mp4";
+    }
+    void keepsWhatWasSentAsItWas()
+    {
+        QFETCH(QString, name);
+        Attachment sent = offer(name, "as it was sent");
+        sent.localFilePath = m_anna->home.filePath(name);
+        sent.localPreviewPath = m_anna->home.filePath(u"still.jpg"_s);
+        for (const QString &path : {sent.localFilePath, sent.localPreviewPath})
+            QVERIFY(WholeFile(path).put("something else"));
+        m_anna->machine.dialogs.answers = {{sent.localFilePath}};
+        QVERIFY(resultOf(files().share({sent})));
+        QCOMPARE(contentOf(m_anna->machine.share.shared.value(0)), "as it was sent");
+        QVERIFY(resultOf(files().save(sent, u"Сохранить"_s)));
+        QCOMPARE(contentOf(sent.localFilePath), "as it was sent");
+    }
+
     void needsNoNetworkForWhatIsHere()
     {
         const QString own = m_anna->home.filePath(u"own.jpg"_s), target = m_anna->home.filePath(u"kept.jpg"_s);
@@ -179,11 +199,10 @@ private slots:
         photo.write("own");
         photo.close();
         const Attachment waiting{.id = -5, .type = u"image"_s, .path = u""_s, .filename = u"own.jpg"_s, .localFilePath = own};
-        const Attachment film{.id = -6, .type = u"video"_s, .path = u""_s, .filename = u"film.mp4"_s, .localFilePath = own};
         const Attachment seen = offer(u"seen.jpg"_s, "seen", u"image"_s);
         resultOf(m_providers->all.media.getFile({.url = seen.fullUrl(), .key = seen.cacheKey()}));
         m_service.forgetRequests();
-        QVERIFY(resultOf(files().share({waiting, film, seen})));
+        QVERIFY(resultOf(files().share({waiting, seen})));
         const QStringList shared = m_anna->machine.share.shared;
         QCOMPARE(shared.size(), 2);
         QCOMPARE(contentOf(shared[0]) + contentOf(shared[1]), "ownseen");

@@ -125,7 +125,7 @@ private slots:
         file.close();
         auto &upload = m_service->on("POST", "/chats/*/media").hold();
         ChatProvider &chats = m_account->chats();
-        chats.uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .localPreviewPath = path, .attachmentType = "voice",
+        chats.uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .attachmentType = "voice",
                                            .fileSize = 500, .fileName = "voice_1.ogg", .uploadType = "voice"});
         const auto attachment = [&] { return chats.messages().getMessages(chat).first()->attachments.first(); };
         m_audio->play({attachment(), chat});

@@ -316,7 +316,7 @@ private slots:
         QFile own(folder.filePath("photo.png"));
         QVERIFY(own.open(QIODevice::WriteOnly) && own.write(standin::picture(1, 160, 120)) > 0);
         own.close();
-        m_home->account.chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = own.fileName(), .localPreviewPath = own.fileName(),
+        m_home->account.chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = own.fileName(),
                                                              .attachmentType = "image", .fileSize = own.size(), .fileName = "photo.png",
                                                              .width = 160, .height = 120});
         QVERIFY(m_home->account.areSent(m_chat, 2));

@@ -19,15 +19,21 @@ Attachment bareFile(const Attachment &attachment)
     return file;
 }
 
+Attachment withLocalFiles(const Attachment &attachment, const Attachment &local)
+{
+    Attachment file = bareFile(attachment);
+    file.localFilePath = local.localFilePath;
+    file.localPreviewPath = local.localPreviewPath;
+    return file;
+}
+
 void keepLocalFiles(Message &copy, const Message &local)
 {
     const qsizetype shared = std::min(copy.attachments.size(), local.attachments.size());
     for (qsizetype i = 0; i < shared; ++i) {
-        const QString path = local.attachments.at(i).localFilePath;
-        if (path.isEmpty() || !copy.attachments.at(i).localFilePath.isEmpty())
-            continue;
-        copy.attachments[i] = bareFile(copy.attachments.at(i));
-        copy.attachments[i].localFilePath = path;
+        const bool isKnown = !copy.attachments.at(i).localFilePath.isEmpty();
+        if (!isKnown && !local.attachments.at(i).localFilePath.isEmpty())
+            copy.attachments[i] = withLocalFiles(copy.attachments.at(i), local.attachments.at(i));
     }
 }
 

@@ -55,8 +55,7 @@ bool correctLocalFiles(QList<Attachment> &attachments, const QList<Attachment> &
         const QString &path = known[i].localFilePath;
         if (path.isEmpty() || attachments[i].localFilePath == path)
             continue;
-        attachments[i] = message_merge::bareFile(attachments[i]);
-        attachments[i].localFilePath = path;
+        attachments[i] = message_merge::withLocalFiles(attachments[i], known[i]);
         hasChanged = true;
     }
     return hasChanged;

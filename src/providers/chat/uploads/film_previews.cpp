@@ -4,12 +4,11 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/chat_provider.h"
 #include "services/media/file_facts.h"
-#include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 
 QCoro::Task<> FilmPreviews::find(UploadTaskPtr task)
 {
-    if (!FileFacts::isFilm(task->filePath) || ImageCompressor::isImage(task->localPreviewPath))
+    if (!FileFacts::isFilm(task->filePath) || !task->localPreviewPath.isEmpty())
         co_return;
     const Turn account = m_parts.session.generation.current();
     const auto isWanted = [&] { return account.isCurrent() && !task->cancelled && !task->hasArrived; };
@@ -31,7 +30,7 @@ QCoro::Task<> FilmPreviews::find(UploadTaskPtr task)
         for (Attachment &film : message.attachments) {
             film.width = size.width();
             film.height = size.height();
-            film.localFilePath = path;
+            film.localPreviewPath = path;
         }
         return message;
     });

@@ -228,8 +228,7 @@ QCoro::Task<> MediaUploadRun::seedMediaCache(Message server, QString path)
             continue;
         const QString ending = isSound ? QFileInfo(path).suffix() : u"mp4"_s;
         co_await seedCache(attachment.cacheKey(), attachment.fullUrl(), path, ending);
-        if (!isSound && ImageCompressor::isImage(m_task->localPreviewPath))        // else it is the film itself
-            co_await seedCache(attachment.thumbnailCacheKey(), attachment.thumbnailUrl(), m_task->localPreviewPath, u"jpg"_s);
+        co_await seedCache(attachment.thumbnailCacheKey(), attachment.thumbnailUrl(), m_task->localPreviewPath, u"jpg"_s);
     }
 }
 

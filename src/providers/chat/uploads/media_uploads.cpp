@@ -38,13 +38,6 @@ constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
 const QString honeycomb = u"honeycomb"_s;
 
-// Bubbles of videos show a picture of theirs, which must not go in their place.
-bool isOnlyPreview(const Attachment &file)
-{
-    const bool isVideo = file.type == u"video" || FileFacts::isFilm(file.filename);
-    return isVideo && ImageCompressor::isImage(file.localFilePath);
-}
-
 // The service makes a message of each file as it arrives. So the pictures of a chat go one after another, as do the parts
 // of its albums: another's would cut them. Answers one that is on its way before this; null = it may go.
 const UploadTask *earlierOne(const UploadTask &task, const QList<UploadTask *> &all)
@@ -116,7 +109,7 @@ qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
         .meta = meta, .replyToId = draft.replyToId, .replyTo = draft.replyTo, .mediaGroupId = draft.mediaGroupId,
         .attachment = Attachment{.type = draft.attachmentType, .path = u""_s, .size = draft.fileSize,
                                  .filename = draft.fileName, .mimeType = draft.mimeType, .width = draft.width,
-                                 .height = draft.height, .localFilePath = draft.localPreviewPath},
+                                 .height = draft.height, .localFilePath = draft.filePath},
         .previousId = m_parts.messages.lastTemporaryId(draft.chatId)});
     message.attachments.first().id = message.id;        // several may be sent within a millisecond
 
@@ -129,7 +122,6 @@ qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
     task->originalWidth = draft.width;
     task->originalHeight = draft.height;
     task->originalFilename = draft.fileName;
-    task->localPreviewPath = draft.localPreviewPath;
     task->mediaGroupId = draft.mediaGroupId;
     task->replyToId = draft.replyToId;
     task->precompressedPath = draft.precompressedPath;
@@ -280,8 +272,10 @@ Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
             attachment.width = task->originalWidth ? task->originalWidth : attachment.width;
             attachment.height = task->originalHeight ? task->originalHeight : attachment.height;
         }
-        if (attachment.localFilePath.isEmpty())
-            attachment.localFilePath = task->localPreviewPath;
+        if (attachment.localFilePath.isEmpty()) {
+            attachment.localFilePath = task->filePath;
+            attachment.localPreviewPath = task->localPreviewPath;
+        }
     }
     if (isForced) {
         m_parts.fileTypes.saveFileTypeOverride(known.id, task->type, task->originalSize, task->originalWidth,
@@ -551,7 +545,7 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
 {
     const Attachment file = message.attachments.value(0);
     const QString path = file.localFilePath;
-    if (!message.isTemporary() || getUploadTask(message.id) || !QFileInfo::exists(path) || isOnlyPreview(file))
+    if (!message.isTemporary() || getUploadTask(message.id) || !QFileInfo::exists(path))
         return false;
     const QString opId = message.clientOpId();
     const bool isRecording = file.type == u"file" && file.isVoice();            // its own kind was only in the upload
@@ -567,7 +561,7 @@ bool MediaUploads::resurrectUploadFromMessage(const Message &message)
         task->originalSize = file.size;
         task->originalWidth = file.width;
         task->originalHeight = file.height;
-        task->localPreviewPath = path;
+        task->localPreviewPath = file.localPreviewPath;
         task->sendAsFile = type == u"file";
         task->shouldCompress = !task->sendAsFile;
     }

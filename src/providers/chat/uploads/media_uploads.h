@@ -20,7 +20,6 @@ public:
     {
         qint64 chatId = 0;
         QString filePath;
-        QString localPreviewPath;
         QString attachmentType;                 // "image", "video", "file", "audio", "sticker", "voice"
         qint64 fileSize = 0;
         QString fileName;

@@ -68,7 +68,7 @@ QString FileCard::pictureKey() const
 
 QString PictureChoice::ownFile() const
 {
-    return QFileInfo(picture.localFilePath).isFile() ? picture.localFilePath : QString();
+    return picture.unsentFile();
 }
 
 QString PictureChoice::url() const

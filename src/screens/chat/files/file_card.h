@@ -61,7 +61,7 @@ struct PictureChoice
 public:
     Attachment picture;
 
-    QString ownFile() const;                // its path, while it lies on this machine
+    QString ownFile() const;                // its path, while it isn't sent
     QString url() const;
     QString cacheKey() const;
 };

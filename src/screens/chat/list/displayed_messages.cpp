@@ -37,7 +37,7 @@ std::optional<QString> quoteOf(const Message &message)
 // A film that is sent gets its picture when its message is there already.
 QString pictureOf(const Message &message)
 {
-    return message.attachments.isEmpty() ? QString() : message.attachments.first().localFilePath;
+    return message.attachments.isEmpty() ? QString() : message.attachments.first().localPicture();
 }
 
 // As groups show them beside the message.

@@ -137,7 +137,6 @@ void FileSending::handOver(const File &file, const FileFacts &facts, MessagePtr 
     m_providers.chat.uploads().sendMediaInBubble({
         .chatId = m_chatId,
         .filePath = file.path,
-        .localPreviewPath = file.path,
         .attachmentType = kindOf(file.path, type),
         .fileSize = facts.size,
         .fileName = presentableName(file.path),

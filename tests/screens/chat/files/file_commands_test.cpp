@@ -244,7 +244,7 @@ private slots:
             QVERIFY(file->open(QIODevice::WriteOnly));
             file->write(file == &picture ? standin::picture(1, 300, 200) : QByteArray(5000, 'x'));
             file->close();
-            m_home->account.chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = file->fileName(), .localPreviewPath = file->fileName(),
+            m_home->account.chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = file->fileName(),
                 .attachmentType = u"file"_s, .fileSize = file->size(), .fileName = QFileInfo(*file).fileName(), .sendAsFile = true});
         }
         driver().item(u"uploadBar"_s);

@@ -29,7 +29,7 @@ class MediaBlockTest : public QObject, ChatOfTwo
         (void)file.open(QIODevice::WriteOnly);
         file.write(standin::picture(number, size.width(), size.height()));
         file.close();
-        return {.chatId = m_chat, .filePath = path, .localPreviewPath = path, .attachmentType = "image", .fileSize = file.size(),
+        return {.chatId = m_chat, .filePath = path, .attachmentType = "image", .fileSize = file.size(),
                 .fileName = u"photo%1.png"_s.arg(number), .width = size.width(), .height = size.height(), .text = text,
                 .mediaGroupId = album};
     }
@@ -220,7 +220,7 @@ private slots:
         HomeWindow home(*m_service, m_anna, {900, 700});
         home.openChat(m_chat);
         MediaUploads::MediaDraft wave = photo(1, {320, 200});
-        wave.filePath = wave.localPreviewPath = path;
+        wave.filePath = path;
         wave.fileName = u"wave.gif"_s;
         wave.fileSize = QFileInfo(path).size();
         home.account.chats().uploads().sendMediaInBubble(wave);
@@ -264,8 +264,9 @@ private slots:
         HomeWindow home(*m_service, m_anna, {900, 700});
         home.openChat(m_chat);
         MediaUploads::MediaDraft own = photo(1, {900, 600});
-        own.localPreviewPath = m_files.filePath(u"own.bmp"_s);
-        QVERIFY(QImage(9, 6, QImage::Format_RGB32).save(own.localPreviewPath));
+        own.filePath = m_files.filePath(u"own.bmp"_s);
+        QVERIFY(QImage(9, 6, QImage::Format_RGB32).save(own.filePath));
+        m_service->on("GET", "/media/**").answer(200, standin::picture(1, 900, 600), "image/png");
         home.account.chats().uploads().sendMediaInBubble(own);
         QVERIFY(home.account.areSent(m_chat, 2));
         const qint64 sent = home.account.chats().messages().getMessages(m_chat).last()->id;

@@ -109,9 +109,9 @@ private slots:
         QStringList seen;
         for (const MessagePtr &message : anna.messages()) {
             const Attachment &file = message->attachments[0];
-            seen.append(u"%1x%2 %3"_s.arg(file.width.value_or(0)).arg(file.height.value_or(0)).arg(file.localFilePath.section('/', -1)));
+            seen.append(u"%1x%2 %3"_s.arg(file.width.value_or(0)).arg(file.height.value_or(0)).arg(file.localPicture().section('/', -1)));
         }
-        QCOMPARE(seen, (QStringList{"200x300 turned.jpg", "64x36 frame.jpg", "0x0 fake.png", "300x200 level.png"}));
+        QCOMPARE(seen, (QStringList{"200x300 turned.jpg", "64x36 film.3gp", "0x0 fake.png", "300x200 level.png"}));
     }
 
     void showsFilmsBeforeTheirPictures()
@@ -137,7 +137,7 @@ private slots:
         QCOMPARE(names(), (QStringList{"1.mp4", "2.png", "4.mp4"}));
         const Attachment film = anna.messages().first()->attachments[0];
         QCOMPARE(QSize(*film.width, *film.height), QSize(64, 36));
-        QCOMPARE(film.localFilePath, anna.anna->mediaTools.thumbnail);
+        QCOMPARE(film.localPreviewPath, anna.anna->mediaTools.thumbnail);
         anna.uploading->remove();
         anna.uploading->release();
         QVERIFY(anna.anna->areSent(anna.chat, 3));

@@ -96,7 +96,7 @@ private slots:
         const auto send = [&](const QString &name, int seconds, const QString &type) {
             const int before = int(messages().size());
             const QString path = sound(name, seconds);
-            other.chats().uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .localPreviewPath = path, .attachmentType = type,
+            other.chats().uploads().sendMediaInBubble({.chatId = chat, .filePath = path, .attachmentType = type,
                                                        .fileSize = QFileInfo(path).size(), .fileName = name, .uploadType = type});
             return other.areSent(chat, before + 1);         // the service orders them as they arrive
         };
