@@ -40,7 +40,7 @@ int main(int argc, char *argv[])
     QLoggingCategory::setFilterRules(QStringLiteral("*.debug=false\n*.info=false"));
     standin::MediaServer media;
     DesktopRooms rooms;
-    bool hasFailed = !rooms.isAvailable();
+    bool hasFailed = rooms.lack() != MediaRooms::Nothing;
     media.onFailure = [&](const QString &) { hasFailed = true; };
     media.start();
     if (!waitUntil([&] { return hasFailed || !media.address().isEmpty(); }) || hasFailed) {

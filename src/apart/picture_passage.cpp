@@ -1,11 +1,11 @@
 #include "picture_passage.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 constexpr std::size_t s_headSize = 4096;
-constexpr std::size_t s_placeSize = 4 * std::size_t(CallPicture::mostSide) * CallPicture::mostSide;     // only what is used is taken
 constexpr std::uint32_t s_isNew = 4;
 
 } // namespace
@@ -15,8 +15,6 @@ struct PicturePassage::Head
     std::atomic<std::uint32_t> waiting;             // the place, and whether its picture is new
     std::array<std::atomic<CallPicture>, 3> pictures;
 };
-
-const std::size_t PicturePassage::size = s_headSize + 3 * s_placeSize;
 
 bool CallPicture::isPossible(std::uint32_t width, std::uint32_t height)
 {
@@ -33,13 +31,18 @@ std::array<CallPicture::Plane, 3> CallPicture::planes() const
     return {Plane{0, width, height}, Plane{size, halfWidth, halfHeight}, Plane{size + halfWidth * halfHeight, halfWidth, halfHeight}};
 }
 
-PicturePassage::PicturePassage(Side side) : m_memory(size), m_place(side) {}
+PicturePassage::PicturePassage(Side side, std::size_t mostBytes) : m_memory(s_headSize + 3 * mostBytes), m_place(side) {}
 
-PicturePassage::PicturePassage(Side side, int handle) : m_memory(SharedMemory::from(handle)), m_place(side) {}
+PicturePassage::PicturePassage(Side side, SharedMemory memory) : m_memory(std::move(memory)), m_place(side) {}
+
+bool PicturePassage::hasNew() const
+{
+    return head().waiting & s_isNew;
+}
 
 unsigned char *PicturePassage::place() const
 {
-    return m_memory.data() + s_headSize + m_place * s_placeSize;
+    return m_memory.data() + s_headSize + m_place * ((m_memory.size() - s_headSize) / 3);
 }
 
 bool PicturePassage::give(CallPicture picture)
@@ -50,7 +53,7 @@ bool PicturePassage::give(CallPicture picture)
 
 std::optional<CallPicture> PicturePassage::take()
 {
-    if (!(head().waiting & s_isNew))
+    if (!hasNew())
         return std::nullopt;
     exchange(m_place);
     return head().pictures[m_place].load();

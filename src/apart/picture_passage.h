@@ -16,6 +16,7 @@ struct CallPicture
         std::size_t start = 0, rowSize = 0, rows = 0;
     };
     static constexpr std::uint32_t leastSide = 2, mostSide = 4096;
+    static constexpr std::size_t mostBytes = 4 * std::size_t(mostSide) * mostSide;          // only what is used is taken
 
     std::uint16_t kind = None;
     std::uint16_t width = 0, height = 0;
@@ -26,30 +27,31 @@ struct CallPicture
     std::array<Plane, 3> planes() const;            // of RGBA there is one
 };
 
-// Brings pictures from one process to another. Of three places one is filled, one is read, and one waits: each side exchanges its
-// own for that one, and neither waits for the other. Who reads gets the newest.
+// Brings a call's or a film's pictures from one process to another. Of three places one is filled, one is read, and one waits: each side
+// exchanges its own for that one, and neither waits for the other. Who reads gets the newest.
 class PicturePassage
 {
 public:
     enum Side : std::uint32_t { Filling = 1, Reading = 2 };
 
-    explicit PicturePassage(Side side);             // makes the memory
-    PicturePassage(Side side, int handle);          // takes it from the other process
+    explicit PicturePassage(Side side, std::size_t mostBytes = CallPicture::mostBytes);      // of a picture; makes the memory
+    PicturePassage(Side side, SharedMemory memory);         // which the other process has made
 
-    bool isValid() const { return m_memory.data() && m_memory.size() >= size; }
+    bool isValid() const { return m_memory.data() != nullptr; }
     int handle() const { return m_memory.handle(); }
+    void closeHandle() { m_memory.closeHandle(); }  // the other process has it
+    bool hasNew() const;
     unsigned char *place() const;                   // this side's
 
-    bool give(CallPicture picture);                 // what lies in the place; true when the other side is to be told
+    bool give(CallPicture picture = {});            // what lies in the place; true when the other side is to be told
     std::optional<CallPicture> take();              // the place has it then; none when there is no new one
 
 private:
     struct Head;
-    static const std::size_t size;
 
     Head &head() const;
     bool exchange(std::uint32_t given);
 
-    const SharedMemory m_memory;
+    SharedMemory m_memory;
     std::uint32_t m_place;
 };

@@ -1,13 +1,21 @@
 #include "process.h"
 
+#include "apart/message_socket.h"
+#include "apart/small_program.h"
+
 #include <algorithm>
 #include <csignal>
+#include <map>
 
 #include <fcntl.h>
+#include <linux/landlock.h>
 #include <malloc.h>
 #include <pthread.h>
 #include <sys/prctl.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/time.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace std::chrono;
@@ -26,22 +34,54 @@ void confined::begin(const char *name)
     pthread_setattr_default_np(&threads);
 }
 
-void confined::endWithSocket(int socket)
+void confined::startCopies(const std::function<void()> &read)
 {
-    struct sigaction end = {};
-    end.sa_flags = SA_SIGINFO | SA_RESTART;
-    end.sa_sigaction = [](int, siginfo_t *info, void *) {
-        if (info->si_code == POLL_HUP)
-            _exit(0);
-    };
-    sigaction(SIGIO, &end, nullptr);
-    fcntl(socket, F_SETSIG, SIGIO);
-    fcntl(socket, F_SETOWN, getpid());
-    fcntl(socket, F_SETFL, fcntl(socket, F_GETFL) | O_ASYNC);
+    const pid_t own = getpid();
+    std::map<std::uint32_t, pid_t> copies;
+    SmallProgram::Order order;
+    for (int socket; receiveMessage(SmallProgram::socketHandle, order, socket);) {
+        if (socket < 0) {
+            siginfo_t end = {};
+            if (const auto copy = copies.extract(order.copy)) {
+                kill(copy.mapped(), SIGKILL);       // which changes nothing about one that has ended by itself
+                waitid(P_PID, id_t(copy.mapped()), &end, WEXITED);
+            }
+            if (order.kind == SmallProgram::Order::Mourn)
+                sendMessage(SmallProgram::socketHandle, SmallProgram::Death{order.copy, end.si_code, end.si_status});
+        } else if (const pid_t copy = fork(); copy == 0) {
+            endWithParent();
+            if (getppid() != own)
+                _exit(0);
+            dup2(socket, SmallProgram::socketHandle);
+            close(socket);
+            read();
+            _exit(0);                               // what is still open needs no tidying
+        } else {
+            if (copy > 0)                           // else there is none, and -1 would mean everybody's when it ends
+                copies[order.copy] = copy;
+            close(socket);
+        }
+    }
+    _exit(0);
+}
+
+void confined::endWithParent()
+{
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+}
+
+void confined::beSilent()
+{
+    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    for (const int log : {STDOUT_FILENO, STDERR_FILENO})
+        dup2(nowhere, log);
+    close(nowhere);
 }
 
 void confined::limitMemory(rlim_t most, rlim_t mostEver)
 {
+    constexpr rlimit handles{1024, 1024};           // what waits in pipes is memory, too
+    setrlimit(RLIMIT_NOFILE, &handles);
 #ifndef __SANITIZE_ADDRESS__                        // which reserves far more for its notes
     rlimit limit;
     getrlimit(RLIMIT_DATA, &limit);
@@ -55,6 +95,30 @@ void confined::letNoFileGrow()
 {
     constexpr rlimit nothing{};
     setrlimit(RLIMIT_FSIZE, &nothing);
+}
+
+bool confined::hideFiles(std::vector<std::string> seen, const std::string &written)
+{
+    constexpr std::uint64_t reading = LANDLOCK_ACCESS_FS_READ_FILE | LANDLOCK_ACCESS_FS_EXECUTE;
+    constexpr landlock_ruleset_attr whatever{.handled_access_fs = (LANDLOCK_ACCESS_FS_MAKE_SYM << 1) - 1};
+    const int rules = int(syscall(SYS_landlock_create_ruleset, &whatever, sizeof whatever, 0));
+    const auto allow = [rules](const std::string &place, std::uint64_t rights) {
+        struct stat facts = {};
+        const int handle = open(place.c_str(), O_PATH | O_CLOEXEC);
+        const bool isFolder = fstat(handle, &facts) == 0 && S_ISDIR(facts.st_mode);
+        const landlock_path_beneath_attr rule{rights | (isFolder ? LANDLOCK_ACCESS_FS_READ_DIR : 0), handle};
+        syscall(SYS_landlock_add_rule, rules, LANDLOCK_RULE_PATH_BENEATH, &rule, 0);
+        close(handle);
+    };
+    seen.insert(seen.end(), {"/usr", "/lib", "/lib64", "/etc", "/sys", "/proc/self", "/proc/sys", "/dev/urandom"});
+    for (const std::string &place : seen)
+        allow(place, reading);
+    for (const std::string &place : {written, std::string("/dev/null")})
+        allow(place, LANDLOCK_ACCESS_FS_READ_FILE | LANDLOCK_ACCESS_FS_WRITE_FILE);
+    prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+    const bool isHidden = syscall(SYS_landlock_restrict_self, rules, 0) == 0;
+    close(rules);
+    return isHidden;
 }
 
 microseconds confined::spendAtMost(microseconds time)

@@ -2,6 +2,7 @@
 
 #include "apart/message_socket.h"
 #include "apart/small_program.h"
+#include "process.h"
 #include "sound_orders.h"
 #include "system_calls.h"
 
@@ -17,7 +18,6 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <poll.h>
-#include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/un.h>
@@ -83,7 +83,7 @@ void pass(int from, int to, bool isServer)
 
 [[noreturn]] void serve(int control)
 {
-    prctl(PR_SET_PDEATHSIG, SIGKILL);               // also when a server hangs
+    confined::endWithParent();                      // also when a server hangs
     SystemCalls calls;
     calls.allow({SCMP_SYS(recvfrom), SCMP_SYS(shutdown), SCMP_SYS(poll), SCMP_SYS(ppoll)});
     if (!calls.allowNoOther())

@@ -12,7 +12,6 @@
 #include <chrono>
 #include <map>
 
-#include <fcntl.h>
 #include <unistd.h>
 
 // Reads pictures and draws animations for the program. They come from strangers: one that crashes, or takes too much time or
@@ -51,23 +50,6 @@ void loadPictureReaders()
         reader.canRead();
     }
     QImageReader::setAllocationLimit(mostMegabytes);
-}
-
-bool prepare()
-{
-    confined::begin("kolta-decoder");
-    confined::endWithSocket(SmallProgram::socketHandle);    // the program may end while a file is being read
-    qputenv("QT_NO_GLIB", "1");                             // whose threads want more than they may
-    loadPictureReaders();
-    confined::limitMemory(s_mostMemory, s_mostMemory);      // it can't allow itself more any longer
-    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
-    SystemCalls calls;
-    calls.allow(SCMP_SYS(dup3));
-    if (!calls.allowNoOther())
-        return false;
-    for (const int log : {STDOUT_FILENO, STDERR_FILENO})    // a picture can ask for millions of warnings
-        dup3(nowhere, log, 0);
-    return true;
 }
 
 // The kernel ends the process when the work takes longer than its file may.
@@ -189,8 +171,14 @@ void Decoder::serve()
 
 int main()
 {
-    if (!prepare())
-        return SmallProgram::cannotBeConfined;
-    Decoder().serve();
-    _exit(0);                                       // what is still open needs no tidying
+    confined::begin("kolta-decoder");
+    qputenv("QT_NO_GLIB", "1");                             // whose threads want more than they may
+    loadPictureReaders();
+    confined::limitMemory(s_mostMemory, s_mostMemory);      // no copy can allow itself more
+    confined::startCopies([] {
+        confined::beSilent();
+        if (!SystemCalls().allowNoOther())
+            _exit(SmallProgram::cannotBeConfined);
+        Decoder().serve();
+    });
 }

@@ -73,7 +73,7 @@ QCoro::Task<bool> DesktopClipboard::setImage(QString path)
 {
     const Turn turn = m_turns.next();
     const auto paint = [path] {
-        const auto picture = openPicture(path);
+        const auto picture = openPictureToSave(path);
         return pngOf(picture ? picture->read() : QImage());
     };
     const QByteArray png = co_await m_painter.run(paint);

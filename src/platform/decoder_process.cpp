@@ -11,10 +11,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-extern "C" {                                        // which the header of some releases doesn't say
-#include <sys/pidfd.h>
-}
-
 using namespace decoder;
 
 namespace {
@@ -30,16 +26,10 @@ bool isHungUp(int socket)
     return poll(&state, 1, 0) > 0;                  // nothing comes that wasn't asked for
 }
 
-// None when it lives on: what has got hold of it may only have hung up.
-std::optional<siginfo_t> endOf(pid_t process)
+SmallProgram &program()
 {
-    constexpr int patience = 1000;                  // ms
-    const int handle = pidfd_open(process, 0);
-    pollfd state{handle, POLLIN, 0};
-    const bool hasEnded = poll(&state, 1, patience) > 0;
-    close(handle);
-    siginfo_t end = {};
-    return hasEnded && waitid(P_PID, id_t(process), &end, WEXITED | WNOHANG | WNOWAIT) == 0 ? std::optional(end) : std::nullopt;
+    static auto *const s_program = new SmallProgram(SmallProgram::Decoder);         // threads may still read while this one ends
+    return *s_program;
 }
 
 void tellRefusal()
@@ -57,19 +47,22 @@ void tellRefusal()
 
 std::function<void()> DecoderProcess::onRefusal;
 
-DecoderProcess::DecoderProcess() : m_hasEnded(!m_program.isRunning())
+bool DecoderProcess::isPossible()
+{
+    const DecoderProcess one;
+    return program().deathOf(one.m_number).code != 0;
+}
+
+DecoderProcess::DecoderProcess() : m_socket(program().start(m_number))
 {
     for (const int way : {SO_RCVTIMEO, SO_SNDTIMEO})
-        setsockopt(m_program.socket, SOL_SOCKET, way, &s_longestSilence, sizeof s_longestSilence);
+        setsockopt(m_socket, SOL_SOCKET, way, &s_longestSilence, sizeof s_longestSilence);
 }
 
 DecoderProcess::~DecoderProcess()
 {
-    if (!m_program.isRunning())
-        return;
-    close(m_program.socket);
-    kill(m_program.process, SIGKILL);
-    waitpid(m_program.process, nullptr, 0);
+    close(m_socket);
+    program().end(m_number);
 }
 
 bool DecoderProcess::ask(const Request &request, int handle, void *answer, size_t size)
@@ -77,7 +70,7 @@ bool DecoderProcess::ask(const Request &request, int handle, void *answer, size_
     const QMutexLocker lock(&m_asking);
     if (m_hasEnded)
         return false;
-    if (isHungUp(m_program.socket) || !sendMessage(m_program.socket, request, handle)) {
+    if (isHungUp(m_socket) || !sendMessage(m_socket, request, handle)) {
         learnEnd();
         m_hasEnded = true;
         return false;
@@ -85,7 +78,7 @@ bool DecoderProcess::ask(const Request &request, int handle, void *answer, size_
     if (request.kind == Request::OpenAnimation || request.kind == Request::OpenPicture)
         ++m_files;
     ++s_waiting;
-    const ssize_t received = TEMP_FAILURE_RETRY(recv(m_program.socket, answer, size, 0));
+    const ssize_t received = TEMP_FAILURE_RETRY(recv(m_socket, answer, size, 0));
     const bool wasSilent = received < 0 && errno == EAGAIN;
     --s_waiting;
     if (received == ssize_t(size))
@@ -100,34 +93,28 @@ Trial::Blame DecoderProcess::learnEnd() const
 {
     if (m_isGivenUp)
         return Trial::None;
-    const auto end = endOf(m_program.process);
-    if (end && end->si_code == CLD_EXITED && end->si_status == SmallProgram::cannotBeConfined)
+    const SmallProgram::Death end = program().deathOf(m_number);
+    if (end.code == CLD_EXITED && end.status == SmallProgram::cannotBeConfined)
         tellRefusal();
-    return end ? Trial::blameFor(end->si_code, end->si_status) : Trial::Surely;
+    return Trial::blameFor(end.code, end.status);
 }
 
 void DecoderProcess::forget(quint32 file)
 {
     const Request request{.kind = Request::Close, .file = file};
-    sendMessage(m_program.socket, request, -1, MSG_DONTWAIT);
+    sendMessage(m_socket, request, -1, MSG_DONTWAIT);
 }
 
 void DecoderProcess::giveUp()
 {
     m_isGivenUp = true;
-    shutdown(m_program.socket, SHUT_RDWR);
+    shutdown(m_socket, SHUT_RDWR);
 }
 
 bool DecoderProcess::hasEnded() const
 {
-    pollfd state{m_program.socket, 0, 0};
+    pollfd state{m_socket, 0, 0};
     return m_hasEnded || poll(&state, 1, 0) > 0;    // it may have been killed while nobody asked it
-}
-
-quint32 DecoderProcess::newNumber()
-{
-    static std::atomic<quint32> s_files = 0;
-    return ++s_files;
 }
 
 bool DecoderProcess::isAnyAsked()

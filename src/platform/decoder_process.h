@@ -13,6 +13,8 @@
 class DecoderProcess
 {
 public:
+    static bool isPossible();                       // else the machine is too full for one
+
     DecoderProcess();
     ~DecoderProcess();                              // whatever it does, it ends
     Q_DISABLE_COPY_MOVE(DecoderProcess)
@@ -31,7 +33,6 @@ public:
     Trial::Blame blameOf(quint32 file) const { return m_culprit == file ? m_blame.load() : Trial::None; }
     bool hadOthers() const { return m_files > 1; }
 
-    static quint32 newNumber();                     // for a file
     static bool isAnyAsked();                       // somebody waits for an answer
 
     // Where the system doesn't let a process confine itself, it reads nothing. That is told once, on the program's thread.
@@ -42,7 +43,8 @@ private:
     bool ask(const decoder::Request &request, int handle, void *answer, size_t size);
     Trial::Blame learnEnd() const;
 
-    const SmallProgram m_program = SmallProgram::start(SmallProgram::Decoder);
+    const quint32 m_number = SmallProgram::newNumber();
+    const int m_socket;
     QMutex m_asking;
     std::atomic<int> m_files = 0;                   // that it was given
     std::atomic<bool> m_hasEnded = false;

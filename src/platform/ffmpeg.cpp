@@ -1,5 +1,6 @@
 #include "ffmpeg.h"
 
+#include "apart/small_program.h"
 #include "utils/clock.h"
 #include "utils/timer.h"
 
@@ -8,13 +9,10 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QProcess>
+#include <QStandardPaths>
 
 using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
-
-// A film of a few kilobytes may ask for all the memory there is. The shell limits itself and becomes the program: for a limit
-// set by QProcess on the way, this process would have to be copied. It ends with this one, too, however that ends.
-static const QString s_start = u"ulimit -d 4194304; exec setpriv --pdeathsig KILL \"$0\" \"$@\""_s;       // 4 GB
 
 Ffmpeg::~Ffmpeg()
 {
@@ -25,16 +23,18 @@ Ffmpeg::~Ffmpeg()
     }
 }
 
-Ffmpeg::Run Ffmpeg::start(const QString &program, const QStringList &arguments, milliseconds limit, const Listener &listener)
+Ffmpeg::Run Ffmpeg::start(const Files &files, const QString &program, const QStringList &arguments, milliseconds limit, const Listener &listener)
 {
     auto *process = new QProcess(this);
     const Run run{process, {}};
     const auto timer = std::make_shared<Timer>();
-    auto finish = [process, program, timer, output = run.output](bool isDone) mutable {
+    auto finish = [process, program, timer, result = files.result, output = run.output](bool isDone) mutable {
         timer->stop();
         process->deleteLater();
         if (!isDone)
             qWarning("%s: %s", qUtf8Printable(program), process->readAllStandardError().trimmed().right(400).constData());
+        if (const QFileInfo made(result); made.isFile() && (!isDone || made.size() == 0))      // it lies there before it has content
+            QFile::remove(result);
         output.resolve(isDone ? std::optional(process->readAllStandardOutput()) : std::nullopt);
     };
     connect(process, &QProcess::finished, this, [finish](int code, QProcess::ExitStatus status) mutable {
@@ -51,7 +51,9 @@ Ffmpeg::Run Ffmpeg::start(const QString &program, const QStringList &arguments, 
         });
     }
     timer->start(limit, [process] { process->kill(); });
-    process->start(u"sh"_s, QStringList{u"-c"_s, s_start, program} + arguments);
+    process->setEnvironment(SmallProgram::environment());
+    process->start(u"/proc/self/fd/%1"_s.arg(SmallProgram::handleOf(SmallProgram::Ffmpeg)),
+                   QStringList{files.film, files.result, QStandardPaths::findExecutable(program)} + arguments);
     return run;
 }
 
@@ -59,7 +61,7 @@ QCoro::Task<std::optional<Ffmpeg::Info>> Ffmpeg::getMediaInfo(QString path, mill
 {
     const QStringList arguments = QStringList{"-loglevel", "error", "-select_streams", "v:0", "-show_entries",
                                               "format=duration:stream=width,height:stream_side_data=rotation", "-of", "json"} + input(path);
-    const Run run = start(u"ffprobe"_s, arguments, limit);
+    const Run run = start({.film = path}, u"ffprobe"_s, arguments, limit);
     const std::optional<QByteArray> output = co_await run.output;
     if (!output)
         co_return std::nullopt;

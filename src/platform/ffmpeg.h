@@ -11,8 +11,8 @@
 
 class QProcess;
 
-// The machine's ffmpeg and ffprobe, in processes of their own, which end with this object and get 4 GB of memory at most.
-// Where there are none, or they fail, there is no result.
+// The machine's ffmpeg and ffprobe, as kolta-ffmpeg runs them. They end with this object. Where there are none, or they fail, there
+// is no result.
 class Ffmpeg : public QObject
 {
 public:
@@ -31,7 +31,11 @@ public:
         QPointer<QProcess> process;
         Deferred<std::optional<QByteArray>> output;         // absent when the program failed
     };
-    Run start(const QString &program, const QStringList &arguments, std::chrono::milliseconds limit,
+    struct Files                            // all that it sees of the user's
+    {
+        QString film, result;               // either may be missing; of one's own films it may be their folder
+    };
+    Run start(const Files &files, const QString &program, const QStringList &arguments, std::chrono::milliseconds limit,
               const Listener &listener = nullptr);
 
     // Parts of command lines

@@ -1,10 +1,6 @@
 #include "picture_decoders.h"
 
-#include <QCoreApplication>
-
-using namespace std::chrono_literals;
-
-static constexpr milliseconds s_rest = 30s;
+static constexpr std::size_t s_mostIdle = 4;        // they take hardly any memory, and time to start
 
 PictureDecoders &PictureDecoders::current()
 {
@@ -34,12 +30,9 @@ std::shared_ptr<DecoderProcess> PictureDecoders::take()
 
 void PictureDecoders::putBack(std::unique_ptr<DecoderProcess> process)
 {
-    if (process->hasEnded())
-        return;
     const QMutexLocker lock(&m_mutex);
-    m_idle.push_back(std::move(process));
-    m_lastUse = Clock::current().elapsed();
-    planRest();
+    if (m_idle.size() < s_mostIdle && !process->hasEnded())
+        m_idle.push_back(std::move(process));
 }
 
 std::shared_ptr<DecoderProcess> PictureDecoders::forMoving()
@@ -53,23 +46,4 @@ std::shared_ptr<DecoderProcess> PictureDecoders::forMoving()
     const QMutexLocker lock(&m_mutex);
     m_moving = moving;
     return moving;
-}
-
-void PictureDecoders::planRest()
-{
-    if (m_idle.size() < 2 || std::exchange(m_isRestPlanned, true))
-        return;
-    QMetaObject::invokeMethod(qApp, [this] { Clock::current().callAfter(s_rest, [this] { rest(); }); }, Qt::QueuedConnection);
-}
-
-void PictureDecoders::rest()
-{
-    std::vector<std::unique_ptr<DecoderProcess>> ended;         // without the lock, as that takes its time
-    const QMutexLocker lock(&m_mutex);
-    m_isRestPlanned = false;
-    if (m_idle.size() > 1 && Clock::current().elapsed() - m_lastUse >= s_rest) {
-        std::move(m_idle.begin(), m_idle.end() - 1, std::back_inserter(ended));
-        m_idle.erase(m_idle.begin(), m_idle.end() - 1);
-    }
-    planRest();
 }

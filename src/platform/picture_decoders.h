@@ -1,12 +1,11 @@
 #pragma once
 
 #include "decoder_process.h"
-#include "utils/clock.h"
 
 #include <memory>
 #include <vector>
 
-// The processes that read pictures: as many as are wanted at a time, and one until then. For all threads.
+// The processes that read pictures for the screen. For all threads.
 class PictureDecoders
 {
 public:
@@ -18,12 +17,8 @@ public:
 
 private:
     void putBack(std::unique_ptr<DecoderProcess> process);
-    void planRest();
-    void rest();                                    // all but one end when nothing has been read for a while
 
     QMutex m_mutex;
-    std::vector<std::unique_ptr<DecoderProcess>> m_idle;        // the one that was used last stands at the end
+    std::vector<std::unique_ptr<DecoderProcess>> m_idle;
     std::weak_ptr<DecoderProcess> m_moving;
-    milliseconds m_lastUse{0};
-    bool m_isRestPlanned = false;
 };

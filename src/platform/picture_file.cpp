@@ -23,13 +23,13 @@ Wish wishFor(QSize place, PictureFit fit, qint64 most)
             .isWithin = fit == PictureFit::Within, .most = most};
 }
 
-std::shared_ptr<PictureReader> openFile(const QString &path, const Wish &wish, bool isMoving = false)
+std::shared_ptr<PictureReader> openFile(const QString &path, const Wish &wish, PictureReader::Use use)
 {
     auto file = std::make_unique<QFile>(path);
     if (!file->open(QIODevice::ReadOnly))
         return nullptr;
     const QString name = path + QString::number(QFileInfo(*file).lastModified().toMSecsSinceEpoch());      // another file may come to lie there
-    return PictureReader::apart(std::move(file), name, wish, isMoving);
+    return PictureReader::apart(std::move(file), name, wish, use);
 }
 
 QImage readCopiedBmp(QByteArray bytes)
@@ -51,22 +51,27 @@ QImage readBytes(const QByteArray &bytes, qint64 most, PictureReader::Use use)
     auto file = std::make_unique<QFile>();
     file->open(fcntl(memory.handle(), F_DUPFD_CLOEXEC, 0), QIODevice::ReadOnly, QFileDevice::AutoCloseHandle);
     const QString name = QString::fromLatin1(QCryptographicHash::hash(bytes, QCryptographicHash::Sha1).toHex());
-    const auto picture = PictureReader::apart(std::move(file), name, {.most = most});
-    return picture ? picture->read(use) : QImage();
+    const auto picture = PictureReader::apart(std::move(file), name, {.most = most}, use);
+    return picture ? picture->read() : QImage();
 }
 
 } // namespace
 
 std::shared_ptr<PictureReader> openPicture(const QString &path, QSize place, PictureFit fit, qint64 most)
 {
-    return openFile(path, wishFor(place, fit, most));
+    return openFile(path, wishFor(place, fit, most), PictureReader::ToShow);
+}
+
+std::shared_ptr<PictureReader> openPictureToSave(const QString &path)
+{
+    return openFile(path, {.most = mostPixelsOfPhoto}, PictureReader::ToSave);
 }
 
 std::shared_ptr<PictureReader> openMovingPicture(const QString &path, QSize place, PictureFit fit)
 {
     Wish wish = wishFor(place, fit, mostPixelsOfMany);
     wish.isCounted = true;
-    return openFile(path, wish, true);
+    return openFile(path, wish, PictureReader::ToMove);
 }
 
 std::shared_ptr<PictureReader> openOwnPicture(const QString &path)
@@ -74,12 +79,7 @@ std::shared_ptr<PictureReader> openOwnPicture(const QString &path)
     QFile file(path);
     if (file.open(QIODevice::ReadOnly) && pictureOrIconFormat(file.peek(12)).isNull())
         return PictureReader::here(path);
-    return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = decoder::mostPixelsOfOwn});
-}
-
-QImage readPicture(PictureReader &picture)
-{
-    return picture.read(PictureReader::ToShow);
+    return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = decoder::mostPixelsOfOwn}, PictureReader::ToSave);
 }
 
 QImage readTinyPicture(const QByteArray &bytes)

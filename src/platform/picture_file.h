@@ -22,14 +22,14 @@ enum class PictureFit {
 std::shared_ptr<PictureReader> openPicture(const QString &path, QSize place = {}, PictureFit fit = PictureFit::Covering,
                                            qint64 most = mostPixelsOfPhoto);
 
+// The same, as large as it is, for what isn't only shown.
+std::shared_ptr<PictureReader> openPictureToSave(const QString &path);
+
 // The same for who goes through all frames, and asks how many there are.
 std::shared_ptr<PictureReader> openMovingPicture(const QString &path, QSize place, PictureFit fit);
 
 // A file that the user has chosen: upright, as large as it is, and of any kind that Qt reads. Null when it can't be read.
 std::shared_ptr<PictureReader> openOwnPicture(const QString &path);
-
-// For the screen alone: without its colour profile.
-QImage readPicture(PictureReader &picture);
 
 // One that came inside a message; null when it isn't a picture or isn't tiny.
 QImage readTinyPicture(const QByteArray &bytes);

@@ -32,7 +32,7 @@ public:
     bool isTurned() const override { return m_reader.transformation().testFlag(QImageIOHandler::TransformationRotate90); }
     int frameCount() const override { return m_reader.supportsAnimation() ? m_reader.imageCount() : 1; }
 
-    QImage read(Use) override
+    QImage read() override
     {
         const QSize size = m_scaledSize.isValid() ? upright(m_scaledSize) : QSize();
         QImage picture = m_reader.read();
@@ -50,8 +50,8 @@ private:
 class PictureApart : public PictureReader
 {
 public:
-    PictureApart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, bool isMoving)
-        : m_file(std::move(file)), m_wish(wish), m_isMoving(isMoving), m_trial(name)
+    PictureApart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, Use use)
+        : m_file(std::move(file)), m_wish(wish), m_use(use), m_trial(name)
     {
         m_format = pictureOrIconFormat(m_file->peek(12));
     }
@@ -62,17 +62,17 @@ public:
     }
 
     bool open();
-    QImage read(Use use) override;
+    QImage read() override;
 
 private:
     std::shared_ptr<DecoderProcess> newProcess() const;
-    std::optional<Frame> readInto(const SharedMemory &memory, Use use);
+    std::optional<Frame> readInto(const SharedMemory &memory);
 
     const std::unique_ptr<QFile> m_file;
     const Wish m_wish;
-    const bool m_isMoving;
+    const Use m_use;
     Trial m_trial;
-    const quint32 m_number = DecoderProcess::newNumber();
+    const quint32 m_number = SmallProgram::newNumber();
     std::shared_ptr<DecoderProcess> m_process;
     QSize m_readSize;                               // upright
     bool m_isDeep = false;
@@ -81,9 +81,9 @@ private:
 
 std::shared_ptr<DecoderProcess> PictureApart::newProcess() const
 {
-    if (m_trial.isAlone())
+    if (m_use == ToSave || m_trial.isAlone())
         return std::make_shared<DecoderProcess>();
-    return m_isMoving ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
+    return m_use == ToMove ? PictureDecoders::current().forMoving() : PictureDecoders::current().take();
 }
 
 bool PictureApart::open()
@@ -105,9 +105,9 @@ bool PictureApart::open()
     return false;
 }
 
-std::optional<Frame> PictureApart::readInto(const SharedMemory &memory, Use use)
+std::optional<Frame> PictureApart::readInto(const SharedMemory &memory)
 {
-    Request request{.kind = Request::ReadPicture, .file = m_number, .hasProfile = use == ToSave};
+    Request request{.kind = Request::ReadPicture, .file = m_number, .hasProfile = m_use == ToSave};
     if (!m_scaledSize.isEmpty()) {
         request.width = quint32(m_scaledSize.width());
         request.height = quint32(m_scaledSize.height());
@@ -124,7 +124,7 @@ std::optional<Frame> PictureApart::readInto(const SharedMemory &memory, Use use)
     return std::nullopt;
 }
 
-QImage PictureApart::read(Use use)
+QImage PictureApart::read()
 {
     const QSize size = m_scaledSize.isEmpty() ? m_readSize : upright(m_scaledSize);
     const qint64 pixels = qint64(size.width()) * size.height(), bytes = pixels * (m_isDeep ? 8 : 4);
@@ -132,8 +132,8 @@ QImage PictureApart::read(Use use)
     m_error = QStringLiteral("not a picture that is shown");
     if (bytes > qint64(mostMegabytes) << 20 || (m_scaledSize.isEmpty() && pixels > mostPixelsRead(m_wish)))
         return {};                                  // the decoder may say anything
-    auto memory = std::make_unique<SharedMemory>(size_t(use == ToSave ? bytes + s_roomForProfile : bytes));
-    const auto frame = memory->data() ? readInto(*memory, use) : std::nullopt;
+    auto memory = std::make_unique<SharedMemory>(size_t(m_use == ToSave ? bytes + s_roomForProfile : bytes));
+    const auto frame = memory->data() ? readInto(*memory) : std::nullopt;
     QImage picture = frame ? imageIn(std::move(memory), *frame) : QImage();
     if (picture.isNull())
         return {};
@@ -146,9 +146,9 @@ QImage PictureApart::read(Use use)
 
 } // namespace
 
-std::shared_ptr<PictureReader> PictureReader::apart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, bool isMoving)
+std::shared_ptr<PictureReader> PictureReader::apart(std::unique_ptr<QFile> file, const QString &name, const Wish &wish, Use use)
 {
-    const auto picture = std::make_shared<PictureApart>(std::move(file), name, wish, isMoving);
+    const auto picture = std::make_shared<PictureApart>(std::move(file), name, wish, use);
     return !picture->format().isNull() && picture->open() ? picture : nullptr;
 }
 

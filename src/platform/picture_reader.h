@@ -13,17 +13,18 @@ class SharedMemory;
 class PictureReader
 {
 public:
-    // In a process of its own, which may die of it: for whatever may come from others. `name` tells files apart. Null when it is
-    // none, or is not as it was wished. All that move share one process, as they stay open for long.
-    static std::shared_ptr<PictureReader> apart(std::unique_ptr<QFile> file, const QString &name, const decoder::Wish &wish,
-                                                bool isMoving = false);
+    enum Use {
+        ToShow,
+        ToMove,                             // on the screen, for as long as it is seen
+        ToSave                              // or to send, with its colour profile
+    };
+
+    // In another process, which may die of it: for whatever may come from others. `name` tells files apart. Null when it is none, or
+    // is not as it was wished. What has got hold of such a process could hide one picture in the next: none that is saved or sent meets
+    // one that has read others.
+    static std::shared_ptr<PictureReader> apart(std::unique_ptr<QFile> file, const QString &name, const decoder::Wish &wish, Use use);
     // In this one, of any kind that Qt reads: for what the user has chosen
     static std::shared_ptr<PictureReader> here(const QString &path);
-
-    enum Use {
-        ToSave,                             // with its colour profile
-        ToShow
-    };
 
     virtual ~PictureReader() = default;
     Q_DISABLE_COPY_MOVE(PictureReader)
@@ -37,7 +38,7 @@ public:
     QString errorString() const { return m_error; }
 
     void setScaledSize(QSize size) { m_scaledSize = size; } // before it is turned upright
-    virtual QImage read(Use use = ToSave) = 0;              // null when it can't be read, or there is no more
+    virtual QImage read() = 0;              // null when it can't be read, or there is no more
 
 protected:
     PictureReader() = default;

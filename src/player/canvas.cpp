@@ -4,8 +4,6 @@
 
 #include <utility>
 
-using film::Pictures;
-
 Canvas::Canvas(mpv_handle *engine, void (*wake)(void *), void *player)
 {
     mpv_render_param parameters[] = {{MPV_RENDER_PARAM_API_TYPE, const_cast<char *>(MPV_RENDER_API_TYPE_SW)}, {}};
@@ -15,12 +13,12 @@ Canvas::Canvas(mpv_handle *engine, void (*wake)(void *), void *player)
 
 void Canvas::drawInto(int memory, std::uint32_t width, std::uint32_t height)
 {
-    m_memory.reset();
+    m_pictures.reset();
     if (memory < 0)
         return;
-    m_memory.emplace(SharedMemory::from(memory));
-    m_memory->closeHandle();
-    m_width = width, m_height = height, m_own = 2;
+    m_pictures.emplace(PicturePassage::Filling, SharedMemory::from(memory));
+    m_pictures->closeHandle();
+    m_width = width, m_height = height;
 }
 
 void Canvas::setCurve(ScreenColours::Curve curve)
@@ -53,15 +51,15 @@ bool Canvas::draw()
 {
     if (!hasBegun())
         return false;
-    if (!m_memory || !m_memory->data()) {
+    if (!m_pictures || !m_pictures->isValid()) {
         int isUnseen = 1;                           // the film goes on
         mpv_render_param parameters[] = {{MPV_RENDER_PARAM_SKIP_RENDERING, &isUnseen}, {}};
         mpv_render_context_render(m_context, parameters);
         return false;
     }
     int size[] = {int(m_width), int(m_height)};
-    std::size_t row = Pictures::row(m_width);
-    unsigned char *pixels = m_memory->data() + Pictures::head + m_own * row * m_height;
+    std::size_t row = film::rowSize(m_width);
+    unsigned char *pixels = m_pictures->place();
     mpv_render_param parameters[] = {{MPV_RENDER_PARAM_SW_SIZE, size}, {MPV_RENDER_PARAM_SW_FORMAT, const_cast<char *>("rgb0")},
                                      {MPV_RENDER_PARAM_SW_STRIDE, &row},
                                      {MPV_RENDER_PARAM_SW_POINTER, pixels}, {}};
@@ -69,8 +67,5 @@ bool Canvas::draw()
         return false;
     if (m_colours)
         m_colours->apply(pixels, row * m_height / 4);
-    auto &waiting = reinterpret_cast<Pictures *>(m_memory->data())->waiting;
-    const std::uint32_t before = waiting.exchange(m_own | Pictures::isNew);
-    m_own = before & Pictures::place;
-    return !(before & Pictures::isNew);             // else it knows already
+    return m_pictures->give();
 }

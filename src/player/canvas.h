@@ -1,6 +1,6 @@
 #pragma once
 
-#include "apart/shared_memory.h"
+#include "apart/picture_passage.h"
 #include "screen_colours.h"
 
 #include <mpv/render.h>
@@ -26,8 +26,8 @@ private:
     bool hasBegun();
 
     mpv_render_context *m_context = nullptr;
-    std::optional<SharedMemory> m_memory;
-    std::uint32_t m_width = 0, m_height = 0, m_own = 0;
+    std::optional<PicturePassage> m_pictures;
+    std::uint32_t m_width = 0, m_height = 0;
     bool m_hasBegun = false, m_isExpecting = true;
     std::optional<ScreenColours> m_colours;         // of a film that has others
 };

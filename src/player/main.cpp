@@ -6,19 +6,14 @@
 #include "player.h"
 
 #include <clocale>
-#include <csignal>
 #include <cstdio>
-#include <map>
 
 #include <fcntl.h>
 #include <sys/prctl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 // Plays films and sounds for the program. They come from strangers: each is played by a process of its own, which may crash or
 // take too much time or memory. The program sees that it has gone.
-
-using film::Birth;
 
 namespace {
 
@@ -54,30 +49,25 @@ void endFirst()
     prctl(PR_SET_DUMPABLE, 0);
 }
 
-// A film can ask for millions of warnings.
-void beSilent()
-{
-    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
-    for (const int log : {STDOUT_FILENO, STDERR_FILENO})
-        dup2(nowhere, log);
-    close(nowhere);
-}
-
 // The sound server may be started by whoever needs it: it has no limits yet, which that would inherit.
-[[noreturn]] void play(Birth::Kind kind, bool hasSound)
+void play()
 {
+    film::Start start;
+    int none;
+    if (!receiveMessage(SmallProgram::socketHandle, start, none))
+        return;
     const int log = fcntl(STDERR_FILENO, F_DUPFD_CLOEXEC, 0);
-    beSilent();
-    if (hasSound)
+    confined::beSilent();
+    if (start.hasSound)
         openSoundGate();
-    Player player(kind, hasSound);
-    if (hasSound) {
+    Player player(start.kind, start.hasSound);
+    if (start.hasSound) {
         player.openSound();
         closeSoundGate();
     }
     const std::string output = player.soundOutput();
     endFirst();
-    const rlim_t memory = kind == Birth::Film ? s_memory : s_smallMemory;
+    const rlim_t memory = start.kind == film::Start::Film ? s_memory : s_smallMemory;
     confined::limitMemory(memory, memory);
     if (!confine(output)) {
         dprintf(log, "nothing is played: the system can't confine what reads it\n");
@@ -86,40 +76,13 @@ void beSilent()
     close(log);
     confined::letNoFileGrow();                              // the log may be one
     player.serve();
-    _exit(0);                                               // nothing needs tidying
 }
 
 } // namespace
 
-// Loading the engine takes longer than all else: that is done once, and each player is a copy of this process.
 int main()
 {
-    confined::begin("kolta-player");
+    confined::begin("kolta-player");                        // loading the engine takes longer than all else
     std::setlocale(LC_NUMERIC, "C");                        // the engine wants its numbers with a point
-    const pid_t own = getpid();
-    std::map<std::uint32_t, pid_t> players;
-    Birth birth;
-    for (int socket; receiveMessage(SmallProgram::socketHandle, birth, socket);) {
-        if (socket < 0) {
-            siginfo_t end = {};
-            if (const auto player = players.extract(birth.player)) {
-                kill(player.mapped(), SIGKILL);             // which changes nothing about one that has ended by itself
-                waitid(P_PID, id_t(player.mapped()), &end, WEXITED);
-            }
-            if (birth.isMissed)
-                sendMessage(SmallProgram::socketHandle, film::Death{birth.player, end.si_code, end.si_status});
-        } else if (const pid_t process = fork(); process == 0) {
-            prctl(PR_SET_PDEATHSIG, SIGKILL);
-            if (getppid() != own)
-                _exit(0);
-            dup2(socket, SmallProgram::socketHandle);
-            close(socket);
-            play(birth.kind, birth.hasSound);
-        } else {
-            if (process > 0)                                // else there is none, and -1 would mean everybody's when it ends
-                players[birth.player] = process;
-            close(socket);
-        }
-    }
-    _exit(0);
+    confined::startCopies(play);
 }

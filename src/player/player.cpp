@@ -35,10 +35,10 @@ constexpr char s_formats[] = "format_whitelist=[mov,mp4,m4a,3gp,3g2,mj2,matroska
 // All colours are drawn as they come: what adapts them spoils those of small and of very bright films. See ScreenColours.
 constexpr const char *s_colours = "format:primaries=bt.709:gamma=bt.1886";
 
-mpv_handle *start(Birth::Kind kind, bool hasSound)
+mpv_handle *start(Start::Kind kind, bool hasSound)
 {
-    const bool isFilm = kind != Birth::Sound;
-    const std::string threads = std::to_string(kind == Birth::SmallFilm ? 4 : std::clamp(std::thread::hardware_concurrency(), 1U, s_mostThreads));
+    const bool isFilm = kind != Start::Sound;
+    const std::string threads = std::to_string(kind == Start::SmallFilm ? 4 : std::clamp(std::thread::hardware_concurrency(), 1U, s_mostThreads));
     const std::pair<const char *, const char *> options[] = {
         {"config", "no"}, {"ytdl", "no"}, {"load-scripts", "no"}, {"load-stats-overlay", "no"}, {"load-osd-console", "no"},
         {"load-auto-profiles", "no"}, {"terminal", "no"}, {"osd-level", "0"},
@@ -51,7 +51,7 @@ mpv_handle *start(Birth::Kind kind, bool hasSound)
         {"vd-lavc-o", "max_pixels=40000000"},                       // 8K has 35 million
         {"vd-lavc-threads", threads.c_str()}, {"video-rotate", "no"},       // what draws them crashes over films that lie on their side
         {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-scaler", "bilinear"}, {"zimg-dither", "no"},
-        {"zimg-threads", kind == Birth::SmallFilm ? "1" : "auto"}};
+        {"zimg-threads", kind == Start::SmallFilm ? "1" : "auto"}};
     mpv_handle *engine = mpv_create();
     for (const auto &[name, value] : options) {
         if (const int error = mpv_set_option_string(engine, name, value); error < 0)
@@ -84,11 +84,11 @@ std::string silence()
 
 } // namespace
 
-Player::Player(Birth::Kind kind, bool hasSound)
+Player::Player(Start::Kind kind, bool hasSound)
     : m_kind(kind), m_hasSound(hasSound), m_wakeup(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), m_engine(start(kind, hasSound))
 {
     const auto wake = [](void *player) { static_cast<Player *>(player)->wake(); };
-    if (kind != Birth::Sound)
+    if (kind != Start::Sound)
         m_canvas.emplace(m_engine, wake, this);
     mpv_set_wakeup_callback(m_engine, wake, this);
     const std::pair<const char *, mpv_format> observed[] = {
@@ -251,7 +251,7 @@ void Player::takeEvents()
             set("start", "none");                   // or it would begin there again and again
             if (m_start)
                 seek(*m_start);
-            if (m_kind == Birth::Sound)
+            if (m_kind == Start::Sound)
                 m_state.isReady = 1;
             else
                 ask("vid", MPV_FORMAT_STRING);

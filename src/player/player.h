@@ -15,7 +15,7 @@
 class Player
 {
 public:
-    Player(film::Birth::Kind kind, bool hasSound);
+    Player(film::Start::Kind kind, bool hasSound);
 
     void openSound();                               // first: no connection can be made later
     std::string soundOutput() const;
@@ -44,7 +44,7 @@ private:
     void draw();
     int timeLeft() const;
 
-    const film::Birth::Kind m_kind;
+    const film::Start::Kind m_kind;
     const bool m_hasSound;
     const int m_wakeup;
     mpv_handle *const m_engine;

@@ -1,25 +1,22 @@
 #include "confinement.h"
 
+#include "confined/process.h"
 #include "confined/system_calls.h"
 
 #include <QDir>
 #include <QFileInfo>
 
 #include <fcntl.h>
-#include <linux/landlock.h>
 #include <sched.h>
 #include <sys/ioctl.h>
-#include <sys/prctl.h>
 #include <sys/socket.h>
-#include <sys/syscall.h>
-#include <unistd.h>
 
 namespace {
 
 // Names are looked up there; the file often lies in a folder of /run.
-QString nameServersFolder()
+std::string nameServersFolder()
 {
-    return QFileInfo(QFileInfo(QStringLiteral("/etc/resolv.conf")).canonicalFilePath()).path();
+    return QFileInfo(QFileInfo(QStringLiteral("/etc/resolv.conf")).canonicalFilePath()).path().toStdString();
 }
 
 // Without a sound server, programs share the card through memory and a process that the first of them starts. This leaves a way
@@ -32,35 +29,17 @@ void allowSoundCards(SystemCalls &calls)
 
 } // namespace
 
-void hideFiles()
+bool hideUsersFiles()
 {
-    const landlock_ruleset_attr whatever{.handled_access_fs = (LANDLOCK_ACCESS_FS_MAKE_SYM << 1) - 1};
-    const int rules = int(syscall(SYS_landlock_create_ruleset, &whatever, sizeof whatever, 0));
-    const auto allow = [rules](const QString &place, quint64 more = 0) {
-        const quint64 reading = LANDLOCK_ACCESS_FS_READ_FILE | (QFileInfo(place).isDir() ? LANDLOCK_ACCESS_FS_READ_DIR : 0);
-        const landlock_path_beneath_attr rule{reading | more, open(QFile::encodeName(place).constData(), O_PATH | O_CLOEXEC)};
-        syscall(SYS_landlock_add_rule, rules, LANDLOCK_RULE_PATH_BENEATH, &rule, 0);
-        close(rule.parent_fd);
-    };
-    for (const char *place : {"/usr", "/lib", "/lib64", "/etc", "/sys", "/proc/self", "/proc/sys", "/dev/null", "/dev/urandom"})
-        allow(QLatin1String(place));
+    std::vector<std::string> seen{nameServersFolder()};
     for (const char *place : {".config/pulse", ".asoundrc"})
-        allow(QDir::home().filePath(QLatin1String(place)));
-    allow(nameServersFolder());
-    allow(QStringLiteral("/dev/snd"), LANDLOCK_ACCESS_FS_WRITE_FILE);
-    prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
-    if (syscall(SYS_landlock_restrict_self, rules, 0) != 0)
-        qWarning("📞 The system can't hide the user's files from kolta-room");
-    close(rules);
+        seen.push_back(QDir::home().filePath(QLatin1String(place)).toStdString());
+    return confined::hideFiles(seen, "/dev/snd");
 }
 
 bool confineToCall(bool hasSoundServer)
 {
-    const int nowhere = open("/dev/null", O_RDONLY | O_CLOEXEC);
-    for (const int log : {STDOUT_FILENO, STDERR_FILENO})    // a stranger can ask for millions of lines
-        dup3(nowhere, log, 0);
-    close(nowhere);
-
+    confined::beSilent();
     SystemCalls calls;
     // the network
     for (const int family : {AF_INET, AF_INET6})

@@ -9,10 +9,7 @@
 #include <QCoreApplication>
 #include <QSocketNotifier>
 
-#include <csignal>
-
 #include <malloc.h>
-#include <sys/prctl.h>
 #include <unistd.h>
 
 // The media room of one call, in a process of its own. It ends with the call, or of what somebody sends there.
@@ -53,7 +50,8 @@ int nextHandle()
 }
 
 Room::Room(MediaCore &core, int othersPictures, int ownPictures)
-    : m_othersPictures(PicturePassage::Filling, othersPictures), m_ownPictures(PicturePassage::Reading, ownPictures), m_connection(core)
+    : m_othersPictures(PicturePassage::Filling, SharedMemory::from(othersPictures)),
+      m_ownPictures(PicturePassage::Reading, SharedMemory::from(ownPictures)), m_connection(core)
 {
     m_connection.onNews = &Room::tell;
     m_connection.onPicture = [this](const lk::VideoFrameReceived &picture) { show(picture); };
@@ -106,24 +104,26 @@ void Room::show(const lk::VideoFrameReceived &received)
         tell({room::News::NewPicture});
 }
 
+void join(int count, char **arguments)
+{
+    openSoundGate();
+    confined::limitMemory(s_mostMemory, s_mostMemory);
+    mallopt(M_MMAP_THRESHOLD, s_largePicture);
+    qputenv("QT_NO_GLIB", "1");
+    const QCoreApplication application(count, arguments);
+    MediaCore core;
+    if (!core.load(nextHandle()) || !hideUsersFiles())
+        return;
+    core.begin();
+    const int othersPictures = nextHandle(), ownPictures = nextHandle();
+    const Room room(core, othersPictures, ownPictures);
+    QCoreApplication::exec();
+}
+
 } // namespace
 
 int main(int count, char **arguments)
 {
     confined::begin("kolta-room");
-    openSoundGate();
-    prctl(PR_SET_PDEATHSIG, SIGKILL);                       // whatever it has become by then
-    confined::endWithSocket(SmallProgram::socketHandle);
-    confined::limitMemory(s_mostMemory, s_mostMemory);
-    mallopt(M_MMAP_THRESHOLD, s_largePicture);
-    qputenv("QT_NO_GLIB", "1");
-    QCoreApplication application(count, arguments);
-    MediaCore core;
-    if (!core.load(nextHandle()))
-        return 1;
-    hideFiles();
-    core.begin();
-    const int othersPictures = nextHandle(), ownPictures = nextHandle();
-    const Room room(core, othersPictures, ownPictures);
-    return QCoreApplication::exec();
+    confined::startCopies([&] { join(count, arguments); });
 }

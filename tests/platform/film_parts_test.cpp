@@ -3,6 +3,7 @@
 #include "platform/camera/film_parts.h"
 
 #include <QProcess>
+#include <QTcpServer>
 #include <QTemporaryDir>
 
 using namespace std::chrono_literals;
@@ -24,7 +25,7 @@ class FilmPartsTest : public QObject
 
     static QCoro::Task<bool> runMissingProgram(std::unique_ptr<Ffmpeg> &ffmpeg)
     {
-        const Ffmpeg::Run run = ffmpeg->start("no-such-program", {}, 60s);
+        const Ffmpeg::Run run = ffmpeg->start({}, "no-such-program", {}, 60s);
         const std::optional<QByteArray> output = co_await run.output;
         ffmpeg.reset();
         co_return output.has_value();
@@ -44,10 +45,35 @@ private slots:
     {
         Ffmpeg ffmpeg;
         const auto canTake = [&](const char *size) {
-            return resultOf(ffmpeg.start("dd", {"if=/dev/null", QString("bs=%1").arg(size)}, 60s).output.task()).has_value();
+            return resultOf(ffmpeg.start({}, "dd", {"if=/dev/null", QString("bs=%1").arg(size)}, 60s).output.task()).has_value();
         };
         QVERIFY(canTake("1G"));
         QVERIFY(!canTake("5G"));
+    }
+
+    // Somebody may have sent the film, and have taken over what reads it.
+    void areAllThatIsReached()
+    {
+        const auto write = [this](const char *name) {
+            QFile file(m_folder.filePath(name));
+            return file.open(QIODevice::WriteOnly) && file.write("content") > 0 ? file.fileName() : QString();
+        };
+        const QString film = write("film"), letter = write("letter"), result = m_folder.filePath("result");
+        QTcpServer neighbour;
+        QVERIFY(neighbour.listen(QHostAddress::LocalHost));
+        const QStringList call{"-c", QString("exec 3<>/dev/tcp/127.0.0.1/%1").arg(neighbour.serverPort())};
+        QCOMPARE(QProcess::execute("bash", call), 0);
+        Ffmpeg ffmpeg;
+        const auto can = [&](const QString &program, const QStringList &arguments) {
+            return resultOf(ffmpeg.start({film, result}, program, arguments, 60s).output.task()).has_value();
+        };
+        QVERIFY(can("dd", {"if=" + film, "of=" + result}));
+        QVERIFY(QFileInfo(result).size() > 0);
+        QVERIFY(!can("dd", {"if=" + letter}));
+        QVERIFY(!can("dd", {"if=" + film, "of=" + letter}));
+        QVERIFY(!can("bash", call));
+        for (const QString &path : {film, letter})
+            QFile::remove(path);
     }
 
     void becomeOneFilm_data()

@@ -1,6 +1,7 @@
 #include "kit/waiting.h"
 #include "platform/decoder_process.h"
 #include "platform/picture_file.h"
+#include "platform/room/desktop_rooms.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -29,7 +30,7 @@ class MissingConfinementTest : public QObject
     Q_OBJECT
 
 private slots:
-    void noPictureIsReadAndItIsSaidOnce()
+    void noPictureIsReadAndNobodyIsCalled()
     {
         QVERIFY(forbidConfinement());
         QTemporaryDir home;
@@ -43,6 +44,7 @@ private slots:
         QVERIFY(!openPicture(path));
         QTRY_COMPARE(calls, 1);
         DecoderProcess::onRefusal = nullptr;
+        QCOMPARE(DesktopRooms().lack(), MediaRooms::Confinement);
     }
 };
 

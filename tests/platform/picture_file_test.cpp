@@ -75,7 +75,7 @@ private slots:
         const QString path = draw(format, picture);
         const auto sizeIn = [&](PictureFit fit) {
             const auto opened = openPicture(path, {100, 50}, fit);
-            return opened ? readPicture(*opened).size() : QSize();
+            return opened ? opened->read().size() : QSize();
         };
         QTEST(sizeIn(PictureFit::Covering), "covering");
         QTEST(sizeIn(PictureFit::Within), "within");
@@ -104,7 +104,7 @@ private slots:
         QVERIFY(drawn.save(m_home.filePath("photo.png"), "png"));
         for (const QSize place : {QSize(100, 50), QSize()}) {
             const auto opened = openPicture(m_home.filePath("photo.png"), place);
-            const QImage seen = readPicture(*opened).scaled(100, 50, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+            const QImage seen = opened->read().scaled(100, 50, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
             for (int x = 10; x < 90; ++x)
                 QCOMPARE(seen.pixelColor(x, 25), orange);
         }
@@ -158,7 +158,7 @@ private slots:
     {
         QFETCH(QByteArray, png);
         const QString path = write(png);
-        for (const auto &picture : {openPicture(path), openOwnPicture(path)}) {
+        for (const auto &picture : {openPictureToSave(path), openOwnPicture(path)}) {
             QCOMPARE(picture->size(), QSize(20, 20));
             const QImage read = picture->read();
             QCOMPARE(read.pixelColor(5, 5), QColor(Qt::red));

@@ -1,7 +1,6 @@
 #include "apart/shared_memory.h"
-#include "kit/manual_clock.h"
 #include "kit/waiting.h"
-#include "platform/picture_decoders.h"
+#include "platform/decoder_process.h"
 #include "platform/picture_file.h"
 #include "utils/worker.h"
 
@@ -9,6 +8,7 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QImageWriter>
+#include <QProcess>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QtEndian>
@@ -63,16 +63,22 @@ QByteArray pictureOfTexts()
     return pictureOf({16, 16}, "png").insert(placeOfFirst, (text.first(4) + body + text.last(4)).repeated(100));
 }
 
-QList<int> livingDecoders()
+QList<int> livingDecodersOf(int parent)
 {
     QList<int> processes;
     for (const QString &process : QDir("/proc").entryList({"[1-9]*"}, QDir::Dirs)) {
         QFile file("/proc/" + process + "/stat");
         const QList<QByteArray> facts = file.open(QIODevice::ReadOnly) ? file.readAll().split(' ') : QList<QByteArray>();
-        if (facts.value(1) == "(kolta-decoder)" && facts.value(2) != "Z" && facts.value(3).toInt() == getpid())
+        if (facts.value(1) == "(kolta-decoder)" && facts.value(2) != "Z" && facts.value(3).toInt() == parent)
             processes.append(process.toInt());
     }
     return processes;
+}
+
+// Those that read. The first process starts them.
+QList<int> livingDecoders()
+{
+    return livingDecodersOf(livingDecodersOf(getpid()).value(0, -1));
 }
 
 } // namespace
@@ -185,6 +191,29 @@ private slots:
         }
     }
 
+    // What has got hold of a process could hide one picture in the next.
+    void readsWhatIsSentByItself()
+    {
+        const QString picture = write("own", pictureOf({40, 30}, "png"));
+        QVERIFY(openPicture(picture));
+        const QList<int> before = livingDecoders();
+        const auto own = openOwnPicture(picture);
+        QVERIFY(own && livingDecoders().size() == before.size() + 1);
+    }
+
+    void endsWithTheProgram()
+    {
+        const auto readersOf = [](const QProcess &program) { return livingDecodersOf(livingDecodersOf(int(program.processId())).value(0, -1)); };
+        QProcess program;
+        program.start(QCoreApplication::applicationFilePath(), {"--reads", write("any", pictureOf({40, 30}, "png"))});
+        QVERIFY(waitUntil([&] { return !readersOf(program).isEmpty(); }));
+        const int reader = readersOf(program).first();
+        kill(reader, SIGSTOP);                                      // as deaf as one that was taken over
+        program.kill();
+        program.waitForFinished();
+        QVERIFY(waitUntil([&] { return QFile::symLinkTarget(QString("/proc/%1/exe").arg(reader)).isEmpty(); }));
+    }
+
     void goesOnAfterADeath()
     {
         const auto frame = [](const char *pixel) { return QByteArray("21f9040005000000" "2c000000000100010000" "0202") + pixel + "0100"; };
@@ -200,7 +229,7 @@ private slots:
                 several.push_back(openPicture(still));
         }
         const QList<int> processes = livingDecoders();
-        QCOMPARE(processes.size(), 6);
+        QVERIFY(processes.size() > 1);
         for (const int process : processes)
             kill(process, SIGSEGV);
         QTRY_VERIFY(livingDecoders().isEmpty());
@@ -225,30 +254,6 @@ private slots:
         close(usual);
         QVERIFY(picture);
         QCOMPARE(log.size(), 0);
-    }
-
-    void endsOnlyWhatIsAtRest()
-    {
-        ManualClock clock;
-        PictureDecoders decoders;
-        std::vector<std::shared_ptr<DecoderProcess>> busy;
-        const auto take = [&](int count) {
-            for (int i = 0; i < count; ++i)
-                busy.push_back(decoders.take());
-        };
-        const qsizetype others = livingDecoders().size();
-        take(3);
-        busy.clear();
-        QCoreApplication::processEvents();
-        take(3);
-        clock.advance(40s);
-        QTRY_COMPARE(livingDecoders().size() - others, 3);
-        busy.clear();
-        QCoreApplication::processEvents();
-        clock.advance(40s);
-        QCOMPARE(livingDecoders().size() - others, 1);
-        take(1);
-        QVERIFY(!busy[0]->hasEnded());
     }
 
     // What read a hostile file may answer with the stranger's words.
@@ -278,5 +283,15 @@ private slots:
     }
 };
 
-QTEST_GUILESS_MAIN(PictureReaderTest)
+int main(int count, char **arguments)
+{
+    const QCoreApplication application(count, arguments);
+    if (const QStringList words = QCoreApplication::arguments(); words.value(1) == "--reads") {
+        const auto picture = openPicture(words[2]);
+        return QCoreApplication::exec();
+    }
+    PictureReaderTest test;
+    return QTest::qExec(&test, count, arguments);
+}
+
 #include "picture_reader_test.moc"

@@ -110,7 +110,7 @@ QCoro::Task<QString> ScriptedCamera::stopRecording()
     const QString path = newFile(m_script.folder.path(), u"recording_"_s, u".mp4"_s);
     const QStringList arguments = Ffmpeg::quietly()
         + QStringList{"-f", "lavfi", "-i", "testsrc=size=640x360:rate=25:duration=2", "-pix_fmt", "yuv420p", Ffmpeg::address(path)};
-    const Ffmpeg::Run run = m_ffmpeg.start(u"ffmpeg"_s, arguments, 30s);
+    const Ffmpeg::Run run = m_ffmpeg.start({.result = path}, u"ffmpeg"_s, arguments, 30s);
     co_await run.output;
     co_return path;
 }

@@ -1,6 +1,7 @@
 #include "folder_photo_library.h"
 
 #include "utils/background.h"
+#include "utils/unreadable_pictures.h"
 
 #include <QCryptographicHash>
 #include <QDateTime>
@@ -97,31 +98,41 @@ QCoro::Task<QList<PhotoAsset>> FolderPhotoLibrary::assets(PhotoAlbum album, int 
     co_return m_found.assets.value(album.id).mid(from, count);
 }
 
+// Another film may come to lie there.
+QString FolderPhotoLibrary::thumbnailPath(const PhotoAsset &film) const
+{
+    const QByteArray origin = film.id.toUtf8() + QByteArray::number(QFileInfo(film.id).lastModified().toMSecsSinceEpoch());
+    return m_temporary + "/thumbnail_"_L1 + QString::fromLatin1(QCryptographicHash::hash(origin, QCryptographicHash::Sha1).toHex()) + ".jpg"_L1;
+}
+
 // Pictures are scaled where they are drawn.
 QCoro::Task<QString> FolderPhotoLibrary::thumbnail(PhotoAsset asset)
 {
     if (asset.type != PhotoAsset::Video)
         co_return asset.id;
-    const QByteArray origin = asset.id.toUtf8() + QByteArray::number(QFileInfo(asset.id).lastModified().toMSecsSinceEpoch());
-    const QString path = m_temporary + "/thumbnail_"_L1
-        + QString::fromLatin1(QCryptographicHash::hash(origin, QCryptographicHash::Sha1).toHex()) + ".jpg"_L1;
+    const QString path = thumbnailPath(asset);
     const Turnstile::Pass pass = co_await m_films.enter();
     if (QFileInfo(path).size() > 0)
         co_return path;
+    if (UnreadablePictures::has(path))                      // the picker asks each time that it opens
+        co_return QString();
     const QString part = path + ".part.jpg"_L1;             // the disk may be full, or the program end
     const QStringList arguments = Ffmpeg::quietly() + Ffmpeg::input(asset.id)
         + QStringList{"-map", "0:v:0", "-vf", "scale=w=300:h=300:force_original_aspect_ratio=increase", "-frames:v", "1", "-q:v", "4",
                       Ffmpeg::address(part)};
-    const Ffmpeg::Run run = m_ffmpeg.start(u"ffmpeg"_s, arguments, 10s);
+    const Ffmpeg::Run run = m_ffmpeg.start({asset.id, part}, u"ffmpeg"_s, arguments, 10s);
     const std::optional<QByteArray> output = co_await run.output;
-    if (output)
-        QFile::rename(part, path);
-    co_return output && QFileInfo(path).size() > 0 ? path : QString();
+    if (output && QFileInfo(part).size() > 0 && QFile::rename(part, path))
+        co_return path;
+    UnreadablePictures::add(path);
+    co_return QString();
 }
 
 QCoro::Task<std::chrono::seconds> FolderPhotoLibrary::duration(PhotoAsset video)
 {
     const Turnstile::Pass pass = co_await m_films.enter();
+    if (UnreadablePictures::has(thumbnailPath(video)))
+        co_return 0s;
     const std::optional<Ffmpeg::Info> info = co_await m_ffmpeg.getMediaInfo(video.id);
     co_return info ? std::chrono::duration_cast<std::chrono::seconds>(info->duration) : 0s;
 }

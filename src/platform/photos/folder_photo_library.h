@@ -33,6 +33,7 @@ private:
         QHash<QString, QList<PhotoAsset>> assets;       // by album
     };
     static Found look(const QStringList &folders);
+    QString thumbnailPath(const PhotoAsset &film) const;
 
     const QStringList m_folders;
     const QString m_temporary;

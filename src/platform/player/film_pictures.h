@@ -1,32 +1,22 @@
 #pragma once
 
 #include "apart/film_messages.h"
-#include "apart/shared_memory.h"
+#include "apart/picture_passage.h"
 
 #include <QSize>
 
-// Memory into which a player's process draws a film. What that writes there is only ever shown.
-class FilmPictures
+// A film's pictures in one size, as a player's process draws them. What that writes there is only ever shown.
+class FilmPictures : public PicturePassage
 {
 public:
-    explicit FilmPictures(const QSize &size);
+    explicit FilmPictures(const QSize &size)
+        : PicturePassage(Reading, film::rowSize(quint32(size.width())) * size_t(size.height())), m_size(size) {}
 
-    bool isValid() const { return m_memory.data() != nullptr; }
-    int handle() const { return m_memory.handle(); }
-    void closeHandle() { m_memory.closeHandle(); }          // the process has it
-    bool hasNew() const { return (waiting() & film::Pictures::isNew) != 0; }
-
-    // On the thread that draws the window
     const QSize &size() const { return m_size; }
-    int rowLength() const;                  // in pixels
-    quint64 newest();                       // its number
-    const uchar *pixels() const;            // of that one; they stay until the next is asked for
+    int rowLength() const { return int(film::rowSize(quint32(m_size.width())) / 4); }       // in pixels
+    quint64 newest() { return m_count += take().has_value(); }      // its number; it lies in the place until the next is asked for
 
 private:
-    std::atomic<std::uint32_t> &waiting() const { return reinterpret_cast<film::Pictures *>(m_memory.data())->waiting; }
-
     const QSize m_size;
-    SharedMemory m_memory;
-    quint32 m_own = 1;
     quint64 m_count = 0;
 };

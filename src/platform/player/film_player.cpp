@@ -11,9 +11,9 @@ using namespace std::chrono;
 
 namespace {
 
-Birth::Kind kindOf(MediaPlayers::Kind kind)
+Start::Kind kindOf(MediaPlayers::Kind kind)
 {
-    return kind == MediaPlayers::Film ? Birth::Film : kind == MediaPlayers::SmallFilm ? Birth::SmallFilm : Birth::Sound;
+    return kind == MediaPlayers::Film ? Start::Film : kind == MediaPlayers::SmallFilm ? Start::SmallFilm : Start::Sound;
 }
 
 bool isFile(int handle)

@@ -1,6 +1,7 @@
 #include "film_process.h"
 
 #include "apart/message_socket.h"
+#include "utils/background.h"
 
 #include <sys/socket.h>
 #include <unistd.h>
@@ -23,9 +24,8 @@ milliseconds timeOf(double seconds)
 
 } // namespace
 
-FilmProcess::FilmProcess(std::shared_ptr<PlayerProgram> program, Birth::Kind kind, bool hasSound)
-    : m_program(std::move(program)), m_number(PlayerProgram::newNumber()), m_hasSound(hasSound),
-      m_socket(m_program->start({.player = m_number, .kind = kind, .hasSound = hasSound}))
+FilmProcess::FilmProcess(std::shared_ptr<PlayerProgram> program, Start::Kind kind, bool hasSound)
+    : m_program(std::move(program)), m_number(SmallProgram::newNumber()), m_start{kind, hasSound}, m_socket(m_program->start(m_number))
 {
     if (m_socket < 0) {
         QMetaObject::invokeMethod(this, &FilmProcess::receive, Qt::QueuedConnection);
@@ -33,6 +33,7 @@ FilmProcess::FilmProcess(std::shared_ptr<PlayerProgram> program, Birth::Kind kin
     }
     m_notifier.emplace(m_socket, QSocketNotifier::Read);
     connect(&*m_notifier, &QSocketNotifier::activated, this, &FilmProcess::receive);
+    sendMessage(m_socket, m_start, -1, MSG_DONTWAIT);
 }
 
 FilmProcess::~FilmProcess()
@@ -50,6 +51,18 @@ void FilmProcess::open(int source, bool isArriving)
         return;
     }
     m_isArriving = isArriving;
+    inBackground(openInTurn(source));
+}
+
+QCoro::Task<> FilmProcess::openInTurn(int source)
+{
+    const Turn life = m_life.current();
+    Turnstile::Pass pass;
+    if (m_start.kind == Start::SmallFilm)
+        pass = co_await m_program->beginnings.enter();
+    if (!life.isCurrent())
+        co_return;
+    m_beginning = pass;
     tell({Command::Open}, source);
     limitSilence();
 }
@@ -87,7 +100,7 @@ void FilmProcess::receive()
         if (size < 0 && errno == EAGAIN)
             break;                          // that was all for now
         if (size != sizeof news || !take(news)) {
-            end(QStringLiteral("its player has ended"), size > 0 ? Trial::Surely : m_program->blameFor(m_number));
+            end(QStringLiteral("its player has ended"), size > 0 ? Trial::Surely : blame());
             break;
         }
     }
@@ -96,6 +109,12 @@ void FilmProcess::receive()
         draw(m_wanted);
     }
     emit changed();
+}
+
+Trial::Blame FilmProcess::blame() const
+{
+    const SmallProgram::Death death = m_program->deathOf(m_number);
+    return Trial::blameFor(death.code, death.status);
 }
 
 bool FilmProcess::take(const News &news)
@@ -125,8 +144,10 @@ bool FilmProcess::take(const News &news)
 void FilmProcess::limitSilence()
 {
     m_patience.stop();
-    if (m_state.isReady || (m_state.isBuffering && m_isArriving) || !m_state.error.isEmpty())
+    if (m_state.isReady || (m_state.isBuffering && m_isArriving) || !m_state.error.isEmpty()) {
+        m_beginning.reset();
         return;
+    }
     m_patience.start(15s, [this] {
         end(QStringLiteral("it shows nothing for 15 s"), Trial::Surely);
         emit changed();
@@ -136,6 +157,8 @@ void FilmProcess::limitSilence()
 void FilmProcess::end(const QString &error, Trial::Blame blame)
 {
     m_patience.stop();
+    m_beginning.reset();
+    m_life.next();
     if (m_notifier)
         m_notifier->setEnabled(false);
     m_program->end(m_number);

@@ -4,6 +4,7 @@
 #include "media_player.h"
 #include "player_program.h"
 #include "utils/timer.h"
+#include "utils/turns.h"
 
 #include <QSocketNotifier>
 
@@ -16,7 +17,7 @@ class FilmProcess : public QObject
     Q_OBJECT
 
 public:
-    FilmProcess(std::shared_ptr<PlayerProgram> program, film::Birth::Kind kind, bool hasSound);
+    FilmProcess(std::shared_ptr<PlayerProgram> program, film::Start::Kind kind, bool hasSound);
     ~FilmProcess() override;
 
     void open(int source, bool isArriving); // one that has its bytes, and still shows nothing for 15 s, ends
@@ -24,7 +25,7 @@ public:
     void draw(const QSize &size);           // in pixels; none when nobody sees it
     void end(const QString &error, Trial::Blame blame);       // its last picture stays
 
-    bool hasSound() const { return m_hasSound; }
+    bool hasSound() const { return m_start.hasSound; }
     const MediaPlayer::State &state() const { return m_state; }
     const std::shared_ptr<FilmPictures> &pictures() const { return m_pictures; }        // once there is one
 
@@ -32,13 +33,15 @@ signals:
     void changed();                         // its state, or there is a new picture; this may be gone after it
 
 private:
+    QCoro::Task<> openInTurn(int source);
     void receive();
+    Trial::Blame blame() const;
     bool take(const film::News &news);
     void limitSilence();
 
     const std::shared_ptr<PlayerProgram> m_program;
     const quint32 m_number;
-    const bool m_hasSound;
+    const film::Start m_start;
     const int m_socket;
     std::optional<QSocketNotifier> m_notifier;
     MediaPlayer::State m_state;
@@ -48,6 +51,8 @@ private:
     bool m_isDrawn = false;                 // it has memory for its pictures
     bool m_isArriving = false;
     Timer m_patience;
+    Turnstile::Pass m_beginning;            // until it shows something
+    Turns m_life;
     std::chrono::steady_clock::time_point m_second;
     int m_newsOfSecond = 0;
 };

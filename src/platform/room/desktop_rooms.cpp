@@ -2,9 +2,9 @@
 
 #include "desktop_room.h"
 
-bool DesktopRooms::isAvailable()
+MediaRooms::Lack DesktopRooms::lack()
 {
-    return SmallProgram::mediaCore() >= 0;
+    return SmallProgram::handleOf(SmallProgram::MediaCore) < 0 ? Client : SmallProgram::canBeConfined() ? Nothing : Confinement;
 }
 
 std::unique_ptr<MediaRoom> DesktopRooms::create()

@@ -7,7 +7,7 @@
 class DesktopRooms : public MediaRooms
 {
 public:
-    bool isAvailable() override;
+    Lack lack() override;
     std::unique_ptr<MediaRoom> create() override;
 
 private:

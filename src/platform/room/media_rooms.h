@@ -9,6 +9,7 @@ class MediaRooms
 {
 public:
     virtual ~MediaRooms() = default;
-    virtual bool isAvailable() = 0;                         // the first question loads it
-    virtual std::unique_ptr<MediaRoom> create() = 0;        // only where it is available
+    enum Lack { Nothing, Client, Confinement };             // on a system without the last one callers could get at the user's files
+    virtual Lack lack() = 0;
+    virtual std::unique_ptr<MediaRoom> create() = 0;        // only where nothing is lacking
 };

@@ -5,11 +5,9 @@
 #include <QCoreApplication>
 
 #include <cerrno>
-#include <csignal>
 
 #include <poll.h>
 #include <sys/socket.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace std::chrono_literals;
@@ -30,8 +28,8 @@ bool happens(int socket, short what, int patience)
 RoomProcess::RoomProcess() : QObject(qApp), m_ear(*m_socket, QSocketNotifier::Read)
 {
     connect(&m_ear, &QSocketNotifier::activated, this, &RoomProcess::hear);
-    if (hand(SmallProgram::mediaCore()) && othersPictures->isValid() && hand(othersPictures->handle()) && ownPictures->isValid()
-        && hand(ownPictures->handle()))
+    if (hand(SmallProgram::handleOf(SmallProgram::MediaCore)) && othersPictures->isValid() && hand(othersPictures->handle())
+        && ownPictures->isValid() && hand(ownPictures->handle()))
         m_patience.startRepeating(s_longestSilence, [this] { watch(); });
     else
         QMetaObject::invokeMethod(this, &RoomProcess::end, Qt::QueuedConnection);       // nobody listens yet
@@ -39,7 +37,7 @@ RoomProcess::RoomProcess() : QObject(qApp), m_ear(*m_socket, QSocketNotifier::Re
 
 RoomProcess::~RoomProcess()
 {
-    if (m_program.isRunning())
+    if (m_program)
         happens(*m_socket, 0, s_longestEnd);
     kill();
 }
@@ -111,9 +109,5 @@ void RoomProcess::kill()
 {
     m_patience.stop();
     m_ear.setEnabled(false);
-    if (!m_program.isRunning())
-        return;
-    ::kill(m_program.process, SIGKILL);
-    waitpid(m_program.process, nullptr, 0);
-    m_program = {};
+    m_program.reset();
 }

@@ -35,8 +35,8 @@ private:
     void end();
     void kill();
 
-    SmallProgram m_program = SmallProgram::start(SmallProgram::Room);
-    const std::shared_ptr<const int> m_socket{new int(m_program.socket), closeSocket};
+    std::optional<SmallProgram> m_program{std::in_place, SmallProgram::Room};
+    const std::shared_ptr<const int> m_socket{new int(m_program->start(SmallProgram::newNumber())), closeSocket};
     QSocketNotifier m_ear;
     Timer m_patience;
     bool m_isAlive = true;

@@ -10,10 +10,10 @@ class ScriptedRoom;
 class ScriptedRooms : public MediaRooms
 {
 public:
-    bool isMissing = false;                 // as on a machine without the media client
+    Lack missing = Nothing;
     bool isSlow = false;                    // no join ends before the test admits or refuses it
     QList<ScriptedRoom *> open;             // not left yet, the oldest first
 
-    bool isAvailable() override { return !isMissing; }
+    Lack lack() override { return missing; }
     std::unique_ptr<MediaRoom> create() override;
 };

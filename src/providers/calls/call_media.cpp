@@ -1,6 +1,5 @@
 #include "call_media.h"
 
-#include "platform/room/media_rooms.h"
 #include "services/calls/call_log.h"
 
 using namespace std::chrono_literals;
@@ -15,11 +14,6 @@ CallMedia::CallMedia(MediaRooms &rooms, Cameras &cameras) : m_rooms(rooms), m_ca
         toggleCamera();
         emit cameraFailed();
     });
-}
-
-bool CallMedia::isAvailable()
-{
-    return m_rooms.isAvailable();
 }
 
 QCoro::Task<> CallMedia::join(QString address, QString token)

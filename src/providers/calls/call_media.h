@@ -2,11 +2,10 @@
 
 #include "call_camera.h"
 #include "platform/room/media_room.h"
+#include "platform/room/media_rooms.h"
 #include "utils/timer.h"
 
 #include <list>
-
-class MediaRooms;
 
 // The sound and the picture of the current call: its media room, and the camera that feeds it.
 class CallMedia : public QObject
@@ -16,7 +15,7 @@ class CallMedia : public QObject
 public:
     CallMedia(MediaRooms &rooms, Cameras &cameras);
 
-    bool isAvailable();
+    MediaRooms::Lack lack() { return m_rooms.lack(); }
     bool hasRoom() const { return m_room != nullptr; }      // from the beginning of the join on
     bool hasJoined() const { return roomState().connection != MediaRoom::Connection::connecting; }
     QCoro::Task<> join(QString address, QString token);     // throws RoomError; leave() follows then, too

@@ -212,10 +212,10 @@ void CallProvider::toggleMic()
 
 bool CallProvider::checkMedia()
 {
-    if (m_media.isAvailable())
-        return true;
-    emit troubled(Trouble::notInstalled);
-    return false;
+    const MediaRooms::Lack lack = m_media.lack();
+    if (lack != MediaRooms::Nothing)
+        emit troubled(lack == MediaRooms::Client ? Trouble::notInstalled : Trouble::notConfined);
+    return lack == MediaRooms::Nothing;
 }
 
 // What the service says

@@ -28,7 +28,7 @@ public:
         SoundPlayer &sounds;
         AudioFocus &audioFocus;
     };
-    enum class Trouble { callsBlocked, notInstalled, notPlaced, notAccepted, notConnected, noCamera, noMicrophone };
+    enum class Trouble { callsBlocked, notInstalled, notConfined, notPlaced, notAccepted, notConnected, noCamera, noMicrophone };
 
     explicit CallProvider(const Ports &ports);
     ~CallProvider() override;

@@ -71,6 +71,7 @@ void CurrentCall::tell(CallProvider::Trouble trouble, const QString &why)
     switch (trouble) {
     case callsBlocked: return engineObject<Navigator>(&m_engine)->showPopup(QStringLiteral("CallsBlockedDialog"));
     case notInstalled: return warn(texts.get<"callsNotInstalled">());
+    case notConfined: return warn(texts.get<"callsNotConfined">());
     case notPlaced: return warn(texts.get<"callNotPlaced">().arg(why));
     case notAccepted: return warn(texts.get<"callNotAccepted">().arg(why));
     case notConnected: return warn(texts.get<"callNotConnected">());

@@ -186,12 +186,12 @@ void MediaImageResponse::Work::read(const QString &path, PictureReader *picture)
 {
     if (!picture)
         error = QStringLiteral("not a picture that is shown");
-    else if (image = readPicture(*picture); image.isNull())
+    else if (image = picture->read(); image.isNull())
         error = picture->errorString();
     else if (request.roundness > 0)
         image = withRoundCorners(image, request.size, request.roundness);
     // The cache may have been emptied meanwhile, or the machine be too full for a process that reads it.
-    if (!error.isNull() && QFile::exists(path) && !PictureDecoders::current().take()->hasEnded())
+    if (!error.isNull() && QFile::exists(path) && DecoderProcess::isPossible())
         UnreadablePictures::add(request.address);
     finish();
 }

@@ -42,7 +42,7 @@ public:
         }
         Frame frame;
         if (m_file)
-            frame.picture = readPicture(*m_file);
+            frame.picture = m_file->read();
         if (frame.picture.isNull()) {
             m_file.reset();
             if (m_count < 2)

@@ -59,7 +59,7 @@ void readWanted(const QString &address, const QString &path, int width)
     if (!isWanted(address))
         return;
     const auto reader = openPicture(path, {width, width * longest}, PictureFit::Within);
-    const QImage picture = reader ? readPicture(*reader) : QImage();
+    const QImage picture = reader ? reader->read() : QImage();
     const QMutexLocker lock(&s_lock);
     const Warmed *warmed = s_warmed.object(address);
     if (warmed && warmed->isWanted)

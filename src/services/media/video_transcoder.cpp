@@ -40,7 +40,7 @@ QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, mi
         limits += {"-maxrate", u"%1M"_s.arg(quality.megabits), "-bufsize", u"%1M"_s.arg(2 * quality.megabits)};
     const QStringList part = trim ? QStringList{"-ss", u"%1ms"_s.arg(trim->start.count()), "-t", u"%1ms"_s.arg(trim->length().count())}
                                   : QStringList();
-    const QStringList arguments = QStringList{"-n", "5", "ffmpeg"} + quietly() + QStringList{"-progress", "pipe:1"} + part + input(path)
+    const QStringList arguments = quietly() + QStringList{"-progress", "pipe:1"} + part + input(path)
         + QStringList{"-map", "0:v:0", "-map", "0:a:0?", "-map_metadata", "-1", "-vf", scalingInto(quality.box)}
         + limits + QStringList{"-c:v", "libx264", "-preset", "veryfast", "-crf", "25",
                       "-pix_fmt", "yuv420p", "-c:a", "aac", "-b:a", "128k", "-movflags", "+faststart", address(target)};
@@ -48,7 +48,7 @@ QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, mi
         if (progress && duration > 0ms && line.startsWith("out_time_us="))
             progress(std::clamp(line.mid(12).toDouble() / 1000 / double(duration.count()), 0.0, 1.0));
     };
-    const Run run = start(u"nice"_s, arguments, 180s, listener);       // the windows go first
+    const Run run = start({path, target}, u"ffmpeg"_s, arguments, 180s, listener);
     m_compression = run.process;
     const std::optional<QByteArray> output = co_await run.output;
     if (output && QFileInfo(target).size() > 0)
@@ -66,7 +66,7 @@ void VideoTranscoder::cancel()
 QCoro::Task<bool> VideoTranscoder::canBeRead(QString path)
 {
     const QStringList arguments = quietly() + QStringList{"-xerror"} + input(path) + QStringList{"-map", "0:v?", "-map", "0:a?", "-f", "null", "-"};
-    const Run run = start(u"ffmpeg"_s, arguments, 30s);
+    const Run run = start({.film = path}, u"ffmpeg"_s, arguments, 30s);
     const std::optional<QByteArray> output = co_await run.output;
     co_return output.has_value();
 }
@@ -79,7 +79,7 @@ QCoro::Task<QString> VideoTranscoder::copyWithoutTags(QString path)
                                                                   "-map_chapters", "-1", "-c", "copy"};
     if (extension == ".mp4"_L1 || extension == ".mov"_L1)
         arguments += {"-movflags", "+faststart"};
-    const Run run = start(u"ffmpeg"_s, arguments + QStringList{address(target)}, 180s);
+    const Run run = start({path, target}, u"ffmpeg"_s, arguments + QStringList{address(target)}, 180s);
     const std::optional<QByteArray> output = co_await run.output;
     if (output && QFileInfo(target).size() > 0)
         co_return target;
@@ -93,7 +93,7 @@ QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path)
     const QString telling = u"select=not(mod(n\\,5)),thumbnail=10"_s;       // all are held at once: 50 of 8K would take gigabytes
     const QStringList arguments = quietly() + input(path)
         + QStringList{"-map", "0:v:0", "-vf", telling, "-frames:v", "1", "-q:v", "3", "-threads", "1", address(target)};
-    const Run run = start(u"ffmpeg"_s, arguments, 30s);
+    const Run run = start({path, target}, u"ffmpeg"_s, arguments, 30s);
     const std::optional<QByteArray> output = co_await run.output;
     co_return output && QFileInfo(target).size() > 0 ? QString(target) : QString();
 }

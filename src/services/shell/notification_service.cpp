@@ -79,7 +79,7 @@ QString cropCircleImage(const QString &path, const QString &folder)
 {
     constexpr int side = 128;
     const auto reader = openPicture(path, {side, side}, PictureFit::Covering, mostPixelsOfMany);
-    const QImage read = reader ? readPicture(*reader) : QImage();
+    const QImage read = reader ? reader->read() : QImage();
     if (read.isNull())
         return {};
     const int least = std::min(read.width(), read.height());

@@ -7,7 +7,7 @@ constexpr int s_longest = 60'000;                       // ms
 constexpr int s_mostFrames = 60 * 60;
 }
 
-LottieFile::LottieFile(const QString &path, const std::shared_ptr<Animator> &animator) : m_path(path), m_animator(animator), m_number(DecoderProcess::newNumber()) {}
+LottieFile::LottieFile(const QString &path, const std::shared_ptr<Animator> &animator) : m_path(path), m_animator(animator), m_number(SmallProgram::newNumber()) {}
 
 LottieFile::~LottieFile()
 {

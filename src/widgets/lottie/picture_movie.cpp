@@ -11,7 +11,7 @@ constexpr int s_shortest = 20, s_usual = 100;           // ms; many files ask fo
 std::shared_ptr<PictureMovie> PictureMovie::open(const QString &path, std::stop_token stop)
 {
     const auto picture = stop.stop_requested() ? nullptr : openMovingPicture(path, {64, 64}, PictureFit::Within);
-    if (!picture || readPicture(*picture).isNull())
+    if (!picture || picture->read().isNull())
         return nullptr;
     const int time = picture->nextImageDelay();
     const std::shared_ptr<PictureMovie> movie(new PictureMovie(path, stop));
@@ -37,7 +37,7 @@ QImage PictureMovie::frame(int number, QSize pixels)
         m_last.fill(Qt::transparent);
     }
     for (; m_reader && m_next <= number && !m_stop.stop_requested(); ++m_next) {
-        const QImage picture = readPicture(*m_reader);
+        const QImage picture = m_reader->read();
         if (picture.isNull())
             break;
         m_last = fitted(picture, pixels);

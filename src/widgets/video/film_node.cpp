@@ -49,7 +49,7 @@ void FilmNode::preprocess()
     QOpenGLExtraFunctions &gl = *QOpenGLContext::currentContext()->extraFunctions();
     gl.glBindTexture(GL_TEXTURE_2D, m_texture);
     gl.glPixelStorei(GL_UNPACK_ROW_LENGTH, m_pictures->rowLength());
-    gl.glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, size.width(), size.height(), GL_RGBA, GL_UNSIGNED_BYTE, m_pictures->pixels());
+    gl.glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, size.width(), size.height(), GL_RGBA, GL_UNSIGNED_BYTE, m_pictures->place());
     gl.glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     gl.glBindTexture(GL_TEXTURE_2D, 0);
 }

@@ -48,7 +48,7 @@ private slots:
     {
         QFETCH(int, width);
         QFETCH(int, height);
-        PicturePassage room(PicturePassage::Filling), program(PicturePassage::Reading, dup(room.handle()));
+        PicturePassage room(PicturePassage::Filling), program(PicturePassage::Reading, SharedMemory::from(dup(room.handle())));
         room.give({CallPicture::I420, quint16(width), quint16(height), 7});
         const std::optional<CallPicture> picture = program.take();
         QVERIFY(picture);
@@ -57,7 +57,7 @@ private slots:
 
     void theNewestPictureArrives()
     {
-        PicturePassage from(PicturePassage::Filling), to(PicturePassage::Reading, dup(from.handle()));
+        PicturePassage from(PicturePassage::Filling), to(PicturePassage::Reading, SharedMemory::from(dup(from.handle())));
         const auto give = [&from](char what) {
             *from.place() = uchar(what);
             return from.give({CallPicture::I420, 2, 2});

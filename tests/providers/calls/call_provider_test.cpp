@@ -396,10 +396,12 @@ private slots:
     void theUserIsToldWhatIsMissing()
     {
         Phone phone;
-        phone.rooms.isMissing = true;
-        QCOMPARE(phone.place(), 0);
+        for (const auto lack : {MediaRooms::Client, MediaRooms::Confinement}) {
+            phone.rooms.missing = lack;
+            QCOMPARE(phone.place(), 0);
+        }
         QVERIFY(phone.service.requests("POST", "/calls").isEmpty());
-        phone.rooms.isMissing = false;
+        phone.rooms.missing = MediaRooms::Nothing;
 
         phone.service.on("POST", "/calls").once().answer(403, QJsonObject{{"message", "calls_blocked"}});
         QCOMPARE(phone.place(), 0);
@@ -409,7 +411,7 @@ private slots:
         phone.cameras.failures = {"open"};
         phone.sounds.isBroken = true;
         phone.place();
-        QCOMPARE(phone.troubles, (QList{Trouble::notInstalled, Trouble::callsBlocked, Trouble::notPlaced, Trouble::noCamera}));
+        QCOMPARE(phone.troubles, (QList{Trouble::notInstalled, Trouble::notConfined, Trouble::callsBlocked, Trouble::notPlaced, Trouble::noCamera}));
         QCOMPARE(phone.call.state(), outgoingRinging);
         QVERIFY(!phone.call.media().cameraEnabled() && !phone.room().isCameraOn && !phone.call.ringbackPlaying());
     }

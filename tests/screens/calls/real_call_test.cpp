@@ -307,7 +307,7 @@ private slots:
     void theCallOutlivesWhatCarriesItOnce()
     {
         QFETCH(QString, signal);
-        const auto strike = [&] { return QProcess::execute("pkill", {signal, "--parent", QString::number(QCoreApplication::applicationPid()), "kolta-room"}); };
+        const auto strike = [&] { return QProcess::execute("pkill", {signal, "--parent", children({"kolta-room"}).join(','), "kolta-room"}); };
         const auto isReconnecting = [&] { return m_anna->call().media().roomState().connection == MediaRoom::Connection::reconnecting; };
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));

@@ -111,7 +111,7 @@ int runProgram(int count, char **arguments, const QString &home)
     SessionProviders &providers = *engineObject<SessionProviders>(&program.qml());
     inBackground(writeSlowly(database, providers, home + "/film.mp4"));
     inBackground(providers.api.setToken("written"));
-    const auto run = ffmpeg.start("sleep", {"1000"}, 1h);
+    const auto run = ffmpeg.start({}, "sleep", {"1000"}, 1h);
     printf("%lld\n", run.process->processId());
     fflush(stdout);
     QTimer::singleShot(0, [breach] {

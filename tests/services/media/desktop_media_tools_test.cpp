@@ -205,12 +205,11 @@ private slots:
     {
         using namespace std::chrono_literals;
         using namespace Qt::StringLiterals;
-        const QString film = video("busy.mp4", "320x240", 6), asked = m_home.filePath("asked"), busy = m_home.filePath("busy");
+        const QString film = video("busy.mp4", "320x240", 6), busy = m_home.filePath("busy");
         QFile::copy(film, busy);
         QFile probe(m_home.filePath("ffprobe"));
         QVERIFY(probe.open(QIODevice::WriteOnly));
-        probe.write(u"#!/bin/sh\necho >> '%1'\nwhile [ -e '%2' ]; do sleep 0.05; done\nexec %3 \"$@\"\n"_s
-                        .arg(asked, busy, QStandardPaths::findExecutable("ffprobe")).toUtf8());
+        probe.write(u"#!/bin/sh\nwhile [ -e '%1' ]; do :; done\nexec %2 \"$@\"\n"_s.arg(busy, QStandardPaths::findExecutable("ffprobe")).toUtf8());
         probe.close();
         probe.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
         const QByteArray path = qgetenv("PATH");
@@ -219,8 +218,16 @@ private slots:
 
         VideoCompressor compressor(m_folders.temporary);
         auto story = compressor.compressStory(film, VideoTrim{0ms, 5000ms}, {});
-        for (const int questions : {1, 2}) {                // about the film, then about its part
-            QVERIFY(waitUntil([&] { return QFileInfo(asked).size() == questions; }));
+        QByteArray asked;
+        for (int question = 0; question < 2; ++question) {  // about the film, then about its part
+            const auto isNew = [&] {
+                QProcess list;
+                list.start("pgrep", {"--parent", QString::number(getpid()), "ffprobe"});
+                list.waitForFinished();
+                const QByteArray before = std::exchange(asked, list.readAll());
+                return asked != before && !asked.isEmpty();
+            };
+            QVERIFY(waitUntil(isNew));
             m_clock.advance(6s);
         }
         QFile::remove(busy);

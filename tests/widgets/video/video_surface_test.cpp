@@ -11,7 +11,6 @@
 
 #include <csignal>
 #include <list>
-#include <numeric>
 #include <thread>
 
 #include <sys/resource.h>
@@ -88,7 +87,7 @@ struct Line
 // Says whatever the test writes.
 struct TakenOver : PlayerProgram
 {
-    int start(const film::Birth &) override
+    int start(quint32) override
     {
         int sockets[2];
         socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | SOCK_NONBLOCK, 0, sockets);
@@ -346,10 +345,10 @@ private slots:
         QFETCH(bool, isArriving);
         struct Hanging : PlayerProgram
         {
-            int start(const film::Birth &player) override
+            int start(quint32 player) override
             {
                 int sockets[2];
-                if (!player.hasSound)
+                if (!std::exchange(isSecond, true))         // the first one is silent
                     return PlayerProgram::start(player);
                 socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets);
                 silent = sockets[1];
@@ -357,6 +356,7 @@ private slots:
             }
             ~Hanging() override { close(silent); }
             int silent = -1;
+            bool isSecond = false;
         };
         const QString path = film("hanging-sound.mp4", {"-pix_fmt", "yuv420p", "-movflags", "+faststart"});
         Line line(path);
@@ -512,7 +512,8 @@ private slots:
         FilmPlayer player(MediaPlayers::Film, greedy);
         player.open(m_folder.path());
         player.showIn(this, {1600, 900});
-        std::list<SharedMemory> kept;
+        std::list<PicturePassage> kept;
+        size_t bytes = 0;
         for (quint32 size = 600; size < 800; ++size) {
             sendMessage(greedy->socket, film::News{.kind = film::News::State, .isReady = 1, .width = size, .height = size});
             QCoreApplication::processEvents();
@@ -520,12 +521,52 @@ private slots:
             for (int handle; receiveMessage(greedy->socket, command, handle);) {
                 if (handle < 0 || command.kind != film::Command::Draw)
                     continue;
-                kept.push_back(SharedMemory::from(handle));
-                reinterpret_cast<film::Pictures *>(kept.back().data())->waiting = film::Pictures::isNew;
+                bytes += size_t(QFile(QString("/proc/self/fd/%1").arg(handle)).size());
+                kept.emplace_back(PicturePassage::Filling, SharedMemory::from(handle)).give();
             }
         }
-        const auto size = std::accumulate(kept.begin(), kept.end(), size_t(0), [](size_t sum, const SharedMemory &one) { return sum + one.size(); });
-        QVERIFY2(size < (256 << 20), qPrintable(QString("%1 MB").arg(size >> 20)));
+        QVERIFY2(bytes > 0 && bytes < (256 << 20), qPrintable(QString("%1 MB").arg(bytes >> 20)));
+    }
+
+    // Each may ask for half a gigabyte before it shows anything.
+    void beginsAFewAtATime()
+    {
+        struct Silent : PlayerProgram
+        {
+            int start(quint32) override
+            {
+                int sockets[2];
+                socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets);
+                players.push_back(sockets[1]);
+                return sockets[0];
+            }
+            void end(quint32) override {}
+            std::vector<int> players;
+        };
+        const auto program = std::make_shared<Silent>();
+        const QString path = film("small.mp4", {"-pix_fmt", "yuv420p"});
+        std::list<FilmPlayer> album;
+        int begun = 0;
+        const auto count = [&] {
+            film::Command command;
+            for (const int player : program->players) {
+                for (ssize_t size; (size = recv(player, &command, sizeof command, MSG_DONTWAIT)) > 0;)
+                    begun += size == sizeof command && command.kind == film::Command::Open;
+            }
+            return begun;
+        };
+        for (int i = 0; i < 10; ++i)
+            album.emplace_back(MediaPlayers::SmallFilm, program).open(path);
+        QCOMPARE(count(), 4);
+        sendMessage(program->players.front(), film::News{.kind = film::News::State, .isReady = 1});
+        QVERIFY(waitUntil([&] { return count() == 5; }));
+        album.pop_back();                                   // which still waits
+        album.pop_front();
+        album.pop_front();
+        QVERIFY(waitUntil([&] { return count() == 6; }));
+        album.clear();
+        for (const int player : program->players)
+            close(player);
     }
 
     // A few bytes may say that they need gigabytes.

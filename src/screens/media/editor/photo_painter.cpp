@@ -46,7 +46,7 @@ QRect withWholeMarks(QRect part, const PhotoMarks &marks, const QTransform &way)
 QSize PhotoPainter::open()
 {
     const QMutexLocker lock(&m_mutex);
-    const auto file = openPicture(m_path);
+    const auto file = openPictureToSave(m_path);
     if (!file)
         return {};
     const qreal surplus = qreal(file->size().width()) * file->size().height() / mostPixels;

@@ -90,7 +90,7 @@ QCoro::Task<> StoryTrimmer::readFrames()
         const milliseconds time = m_duration * (2 * frame + 1) / (2 * frameCount());
         const QStringList arguments = Ffmpeg::quietly() + QStringList{"-ss", u"%1ms"_s.arg(time.count())} + Ffmpeg::input(m_path)
             + QStringList{"-map", "0:v:0", "-vf", "scale=160:-2", "-frames:v", "1", Ffmpeg::address(picture)};
-        const Ffmpeg::Run run = m_ffmpeg.start(u"ffmpeg"_s, arguments, 30s);
+        const Ffmpeg::Run run = m_ffmpeg.start({m_path, picture}, u"ffmpeg"_s, arguments, 30s);
         const std::optional<QByteArray> output = co_await run.output;
         if (!life.isCurrent() || !output)
             co_return;
