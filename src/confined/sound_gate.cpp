@@ -11,6 +11,7 @@
 #include <csignal>
 #include <cstdint>
 #include <cstring>
+#include <memory>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -55,12 +56,12 @@ bool writeAll(int to, const char *data, std::size_t size)
 }
 
 // Sound, and between it orders and their answers. Each goes on as one piece, which wakes the other side once.
-void pass(int from, int to, bool isServer)
+void pass(int from, int to, bool isServer, const std::shared_ptr<std::atomic<int>> &streams)
 {
     std::vector<char> content;
     bool isGreeted = isServer;                      // what begins otherwise is no sound server: the desktop's bus, say
     for (Frame frame; readAll(from, &frame, sizeof frame);) {
-        const bool isOrder = !isServer && frame.channel == s_noChannel;
+        const bool isOrder = frame.channel == s_noChannel;
         if (ntohl(frame.length) > s_longestFrame || (ntohl(frame.flags) & s_sharesMemory))
             break;
         content.resize(ntohl(frame.length));
@@ -69,8 +70,10 @@ void pass(int from, int to, bool isServer)
         isGreeted = isGreeted || (isOrder && sound::isGreeting(content) && s_rights == sound::Everything);
         if (!isGreeted)
             break;
-        if (isOrder)
-            sound::limit(content, s_rights);
+        if (isOrder && isServer)
+            sound::follow(content, *streams);
+        else if (isOrder)
+            sound::limit(content, s_rights, *streams);
         frame.length = htonl(std::uint32_t(content.size()));
         const auto *head = reinterpret_cast<const char *>(&frame);
         content.insert(content.begin(), head, head + sizeof frame);
@@ -91,12 +94,13 @@ void pass(int from, int to, bool isServer)
     std::vector<std::thread> ways;
     sound::Rights rights = sound::Playing;
     for (int client, server; receiveMessage(control, rights, client) && client >= 0 && receiveMessage(control, rights, server);) {
-        ways.emplace_back(pass, client, server, false);
-        ways.emplace_back([client, server] {
+        const auto streams = std::make_shared<std::atomic<int>>(0);
+        ways.emplace_back(pass, client, server, false, streams);
+        ways.emplace_back([client, server, streams] {
             pollfd answer{server, POLLIN, 0};
             if (poll(&answer, 1, s_patience) <= 0)
                 shutdown(server, SHUT_RDWR);
-            pass(server, client, true);
+            pass(server, client, true, streams);
         });
     }
     s_rights = rights;

@@ -11,21 +11,28 @@
 
 namespace {
 
-enum Number : std::uint32_t { Record = 5, Greet = 8, LookUp = 10 };
+enum Number : std::uint32_t { Refused = 0, Done = 2, Play = 3, EndPlaying = 4, Record = 5, EndRecording = 6, Greet = 8, LookUp = 10,
+                              PlayingIsOver = 64, RecordingIsOver = 65 };
 
 constexpr std::uint32_t s_playing[] = {
-    3, 4,                                           // a stream begins and ends
+    Play, EndPlaying,
     12, 14, 41, 42, 43, 60, 72, 74,                 // it is drained, delayed, paused, flushed, begun, buffered
     46, 81,                                         // what it is called
     20, 21, 22, 23, 24};                            // which devices there are
 constexpr std::uint32_t s_recording[] = {
-    Record, 6,                                      // a stream begins and ends
+    Record, EndRecording,
     57, 58, 59, 73};                                // it is delayed, paused, flushed, buffered
 constexpr std::string_view s_descriptions[] = {
     "media.name", "format.sample_format", "format.rate", "format.channels", "format.channel_map"};
 
 // An order begins with its number and the one that its answer will bear. Before each part stands a letter that tells its kind.
 constexpr std::size_t s_headSize = 10;
+
+// Whether a stream has begun or ended only the answer tells. It is known by a mark in the number that it bears: no program has so many.
+constexpr std::size_t s_mark = 6;
+constexpr char s_begins = 0x40, s_ends = 0x20;
+constexpr int s_mostStreams = 8;
+
 constexpr char s_noText = 'N';
 
 class Parts
@@ -142,19 +149,37 @@ bool sound::isGreeting(const std::vector<char> &order)
     return numberOf(order) == Greet;
 }
 
-void sound::limit(std::vector<char> &order, Rights rights)
+void sound::limit(std::vector<char> &order, Rights rights, std::atomic<int> &streams)
 {
     constexpr std::size_t abilities = s_headSize + 1;       // the upper half of the version
     if (isGreeting(order) && order.size() >= abilities + 2)
         std::fill_n(&order[abilities], 2, 0);
-    if (rights == Everything)
-        return;
     const std::uint32_t number = numberOf(order);
-    if ((isAmong(s_playing, number) || (rights == Calling && isAmong(s_recording, number))) && makeHarmless(order))
+    const bool begins = number == Play || number == Record, ends = number == EndPlaying || number == EndRecording;
+    const bool isOfSound = isAmong(s_playing, number) || (rights == Calling && isAmong(s_recording, number));
+    if (order.size() >= s_headSize)
+        order[s_mark] = 0;
+    if ((rights == Everything || (isOfSound && makeHarmless(order))) && !(begins && streams >= s_mostStreams)) {
+        streams += begins;
+        if (begins || ends)
+            order[s_mark] = begins ? s_begins : s_ends;
         return;
+    }
     constexpr char nothing[] = {'t', '-', 0};
     order.resize(s_headSize);
     order[4] = LookUp;
     std::fill_n(&order[1], 3, 0);
     order.insert(order.end(), std::begin(nothing), std::end(nothing));
+}
+
+void sound::follow(std::vector<char> &answer, std::atomic<int> &streams)
+{
+    if (answer.size() < s_headSize)
+        return;
+    const std::uint32_t number = numberOf(answer);
+    char &mark = answer[s_mark];
+    streams -= (number == Refused && mark == s_begins) || (number == Done && mark == s_ends)
+        || number == PlayingIsOver || number == RecordingIsOver;
+    if (mark == s_begins || mark == s_ends)
+        mark = 0;
 }

@@ -143,6 +143,33 @@ private slots:
         QVERIFY(!listOf("sink-inputs").contains("filter.apply"));
     }
 
+    // A server has 256 for all programs.
+    void fewStreamsAtATime()
+    {
+        const Client player(false);
+        std::vector<pa_stream *> streams;
+        const auto canPlay = [&] {
+            const pa_sample_spec kind{PA_SAMPLE_S16LE, 8000, 1};
+            pa_stream *const stream = streams.emplace_back(pa_stream_new(player.context(), "test", &kind, nullptr));
+            play(stream);
+            player.waitFor([stream] { return pa_stream_get_state(stream) != PA_STREAM_CREATING; });
+            return pa_stream_get_state(stream) == PA_STREAM_READY;
+        };
+        const auto count = [&] {
+            int count = 0;
+            while (count < 20 && canPlay())
+                ++count;
+            for (pa_stream *stream : std::exchange(streams, {})) {
+                pa_stream_disconnect(stream);
+                player.waitFor([stream] { return pa_stream_get_state(stream) >= PA_STREAM_FAILED; });
+                pa_stream_unref(stream);
+            }
+            return count;
+        };
+        QCOMPARE(count(), 8);
+        QCOMPARE(count(), 8);
+    }
+
     // The desktop's bus starts programs for whoever reaches it. PipeWire's own protocol has more rights than this one.
     void letsNobodyElseBeReached_data()
     {
