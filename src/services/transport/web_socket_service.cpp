@@ -1,9 +1,12 @@
 #include "web_socket_service.h"
 
 #include "config/api_config.h"
+#include "qt/answering_address.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 
+#include <QHostInfo>
+#include <QNetworkProxyFactory>
 #include <QWebSocket>
 
 #include <array>
@@ -13,6 +16,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr milliseconds openLimit = 15s;      // until the service has greeted
+constexpr milliseconds firstLimit = 1s;      // for the first address of the service
 constexpr milliseconds pingInterval = 30s;
 constexpr milliseconds watchInterval = 15s;
 constexpr milliseconds longestSilence = 50s;
@@ -121,8 +125,20 @@ QCoro::Task<> WebSocketService::open()
         m_api.leaveConnections();           // they go the same way
         lost("silent");
     });
+    m_firstLimit.start(firstLimit, [this] { findAddress(); });
     m_socket->open(socketAddress());
     co_await opened;
+}
+
+// One of the service's addresses may be dead: in networks with half an IPv6, say.
+void WebSocketService::findAddress()
+{
+    const QUrl url = socketAddress();
+    if (QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url)).value(0).type() != QNetworkProxy::NoProxy)
+        return;                             // it looks by itself
+    QHostInfo::lookupHost(url.host(), m_socket, [socket = m_socket](const QHostInfo &host) {
+        goToAnsweringAddress(*socket, host.addresses());
+    });
 }
 
 void WebSocketService::lost(const QString &reason)
@@ -146,7 +162,7 @@ void WebSocketService::drop()
 {
     m_links.next();
     m_isOpening = false;
-    for (Timer *timer : {&m_openLimit, &m_ping, &m_watchdog, &m_retry})
+    for (Timer *timer : {&m_openLimit, &m_firstLimit, &m_ping, &m_watchdog, &m_retry})
         timer->stop();
     m_channels.close();
     m_received.clear();

@@ -49,6 +49,7 @@ signals:
 
 private:
     QCoro::Task<> open();
+    void findAddress();
     void lost(const QString &reason);       // a new connection follows in time
     void pause();                           // none follows
     void drop();
@@ -90,6 +91,7 @@ private:
     int m_shortLived = 0;                   // established connections in a row that broke at once
     milliseconds m_establishedAt{0};
     Timer m_openLimit;
+    Timer m_firstLimit;
     Timer m_ping;
     Timer m_watchdog;
     Timer m_retry;
