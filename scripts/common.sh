@@ -13,7 +13,8 @@ packages=(
     qt6-base-dev qt6-base-private-dev qt6-declarative-dev qt6-declarative-private-dev qt6-websockets-dev
     qt6-httpserver-dev qt6-multimedia-dev qt6-positioning-dev qt6-shadertools-dev qt6-svg-dev qt6-5compat-dev
     qt6-l10n-tools qcoro-qt6-dev qtkeychain-qt6-dev libsecret-1-dev libpulse-dev
-    libsqlitecpp-dev libsqlite3-dev zlib1g-dev libssl-dev libjpeg-dev libxcb1-dev libseccomp-dev libmpv-dev librlottie-dev libqrcodegencpp-dev libgl-dev
+    libsqlitecpp-dev libsqlite3-dev zlib1g-dev libssl-dev libcurl4-openssl-dev libjpeg-dev libxcb1-dev libseccomp-dev
+    libmpv-dev librlottie-dev libqrcodegencpp-dev libgl-dev
     protobuf-compiler libprotobuf-dev fonts-inter fonts-material-design-icons-iconfont hunspell-ru
     # the running program
     qml6-module-qtquick qml6-module-qtquick-window qml6-module-qtquick-controls qml6-module-qtquick-layouts

@@ -91,14 +91,10 @@ QCoro::Task<std::optional<QNetworkRequest>> wayTo(QUrl url)
     const QList<QHostAddress> addresses = host.addresses();
     if (!std::all_of(addresses.begin(), addresses.end(), isPublic) || (addresses.isEmpty() && !hasProxy(url)))
         co_return std::nullopt;
+    QStringList known;
+    for (const QHostAddress &address : addresses)
+        known.append(address.toString());
     QNetworkRequest request(url);
-    request.setAttribute(foreignHost, true);
-    // Looked up once more the name could lead elsewhere. Under https the other side has to prove that it is meant.
-    if (url.scheme() == "http"_L1 && !addresses.isEmpty()) {
-        url.setUserInfo(QString());
-        request.setRawHeader("Host", url.authority(QUrl::FullyEncoded).toLatin1());
-        url.setHost(addresses.first().toString());
-        request.setUrl(url);
-    }
+    request.setAttribute(foreignHost, known.join(','));
     co_return request;
 }

@@ -12,7 +12,7 @@ enum class DownloadKind { Emoji, Picture, Media, File };    // media: films and 
 
 bool isConfigured(const QUrl &url);                         // on a host that the program is set to use
 qint64 mostBytes(DownloadKind kind, const QUrl &url);       // that was asked for, wherever it leads
-constexpr auto foreignHost = QNetworkRequest::User;         // an attribute of requests to all others
+constexpr auto foreignHost = QNetworkRequest::User;         // an attribute of requests to all others: its addresses
 
 // A request to the address, or none when it must not be asked. Into this machine or its network it never leads, by
 // number, name or detour, except to the addresses that the program is set to use.

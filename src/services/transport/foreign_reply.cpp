@@ -1,8 +1,12 @@
 #include "foreign_reply.h"
 
+#include "download_rules.h"
+
 #include <QNetworkProxy>
 
-static constexpr qsizetype longestHead = 16 << 10;
+#include <sys/socket.h>
+
+static constexpr size_t longestHead = 16 << 10;
 
 ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QNetworkReply(parent)
 {
@@ -10,44 +14,123 @@ ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QN
     setUrl(request.url());
     setOperation(QNetworkAccessManager::GetOperation);
     open(ReadOnly);
-    connect(&m_socket, &QSslSocket::readyRead, this, &ForeignReply::read);
-    connect(&m_socket, &QSslSocket::errorOccurred, this, &ForeignReply::onSocketError);
-    QMetaObject::invokeMethod(this, &ForeignReply::ask, Qt::QueuedConnection);      // nobody listens yet
+    for (const QByteArray &name : request.rawHeaderList())
+        m_headers = curl_slist_append(m_headers, name + ": " + request.rawHeader(name));
+
+    const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(m_transfer, option, value); };
+    set(CURLOPT_URL, url().toEncoded(QUrl::RemoveUserInfo).constData());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
+    set(CURLOPT_USERAGENT, "Mozilla/5.0");
+    set(CURLOPT_HTTPHEADER, m_headers);
+    set(CURLOPT_CONNECTTIMEOUT, 20L);                       // of which each address gets its part
+    set(CURLOPT_CAINFO, nullptr);                           // the folder beside it has them, too, and takes a tenth of the time
+    set(CURLOPT_NOSIGNAL, 1L);                              // there are other threads
+    set(CURLOPT_QUICK_EXIT, 1L);                            // else whoever ends it waits for a name server that hangs
+    set(CURLOPT_OPENSOCKETFUNCTION, +[](void *, curlsocktype, curl_sockaddr *place) {
+        return socket(place->family, place->socktype | SOCK_CLOEXEC, place->protocol);      // other programs would get it, too
+    });
+    set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_HEADERFUNCTION, +[](char *, size_t, size_t size, ForeignReply *self) { return self->takeHead(size); });
+    set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_WRITEFUNCTION, +[](char *data, size_t, size_t size, ForeignReply *self) {
+        self->m_content.append(data, qsizetype(size));
+        return size;
+    });
+    chooseWay();
+
+    curl_multi_setopt(m_connections, CURLMOPT_SOCKETDATA, this);
+    curl_multi_setopt(m_connections, CURLMOPT_SOCKETFUNCTION, +[](CURL *, curl_socket_t socket, int events, ForeignReply *self, void *) {
+        self->watch(socket, events);
+        return 0;
+    });
+    curl_multi_setopt(m_connections, CURLMOPT_TIMERDATA, this);
+    curl_multi_setopt(m_connections, CURLMOPT_TIMERFUNCTION, +[](CURLM *, long delay, ForeignReply *self) {
+        delay < 0 ? self->m_next.stop() : self->m_next.start(int(delay));
+        return 0;
+    });
+    m_next.setSingleShot(true);
+    m_next.callOnTimeout(this, [this] { goOn(); });
+    curl_multi_add_handle(m_connections, m_transfer);       // it begins with the timer: nobody listens yet
 }
 
-void ForeignReply::ask()
+ForeignReply::~ForeignReply()
 {
-    QUrl address = url();
-    address.setUserInfo(QString());
-    if (address.path().isEmpty())
-        address.setPath(QStringLiteral("/"));
-    const bool isSecret = address.scheme() == QLatin1String("https");
-    const QNetworkProxy proxy = QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(address)).value(0);
-    const bool isByProxy = !isSecret && (proxy.type() == QNetworkProxy::HttpProxy || proxy.type() == QNetworkProxy::HttpCachingProxy);
-    QUrl::FormattingOptions leftOut = QUrl::RemoveFragment;
-    if (!isByProxy)                                         // which needs the whole address
-        leftOut |= QUrl::RemoveScheme | QUrl::RemoveAuthority;
-    QByteArray head = "GET " + address.toEncoded(leftOut) + " HTTP/1.1\r\nConnection: close\r\nUser-Agent: Mozilla/5.0\r\nAccept: */*\r\n";
-    if (!request().hasRawHeader("Host"))
-        head += "Host: " + address.authority(QUrl::FullyEncoded).toLatin1() + "\r\n";
-    if (isByProxy && !proxy.user().isEmpty())
-        head += "Proxy-Authorization: Basic " + (proxy.user() + u':' + proxy.password()).toUtf8().toBase64() + "\r\n";
-    for (const QByteArray &name : request().rawHeaderList())
-        head += name + ": " + request().rawHeader(name) + "\r\n";
-    connect(&m_socket, isSecret ? &QSslSocket::encrypted : &QSslSocket::connected, this, [this, head] { m_socket.write(head + "\r\n"); });
-    m_socket.setProxy(isByProxy ? QNetworkProxy::NoProxy : proxy);
-    if (isSecret)
-        m_socket.connectToHostEncrypted(address.host(), quint16(address.port(443)));
-    else if (isByProxy)
-        m_socket.connectToHost(proxy.hostName(), proxy.port());
-    else
-        m_socket.connectToHost(address.host(), quint16(address.port(80)));
+    curl_multi_remove_handle(m_connections, m_transfer);
+    curl_easy_cleanup(m_transfer);
+    curl_multi_cleanup(m_connections);
+    curl_slist_free_all(m_headers);
+    curl_slist_free_all(m_addresses);
+}
+
+// To the addresses that were judged: looked up once more the name could lead elsewhere. A proxy looks it up by itself.
+void ForeignReply::chooseWay()
+{
+    const QNetworkProxy proxy = QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url())).value(0);
+    QUrl way;
+    if (proxy.type() == QNetworkProxy::NoProxy) {
+        const QByteArray port = QByteArray::number(url().port(url().scheme() == u"https" ? 443 : 80));
+        m_addresses = curl_slist_append(nullptr, "*:" + port + ':' + request().attribute(foreignHost).toByteArray());
+        curl_easy_setopt(m_transfer, CURLOPT_RESOLVE, m_addresses);
+    } else {
+        way.setScheme(proxy.type() == QNetworkProxy::Socks5Proxy ? "socks5h" : "http");
+        way.setHost(proxy.hostName());
+        way.setPort(proxy.port());
+        way.setUserName(proxy.user());
+        way.setPassword(proxy.password());
+    }
+    curl_easy_setopt(m_transfer, CURLOPT_PROXY, way.toEncoded().constData());
+    curl_easy_setopt(m_transfer, CURLOPT_NOPROXY, "");      // else the environment has a say, too
+}
+
+void ForeignReply::watch(curl_socket_t socket, int events)
+{
+    const auto follow = [&](QSocketNotifier::Type type, int event) {
+        const auto [place, isNew] = m_watched.try_emplace({socket, type}, socket, type);
+        place->second.setEnabled(events & event);
+        if (isNew)
+            connect(&place->second, &QSocketNotifier::activated, this, [=, this] { goOn(socket, event); });
+    };
+    follow(QSocketNotifier::Read, CURL_POLL_IN);
+    follow(QSocketNotifier::Write, CURL_POLL_OUT);
+}
+
+void ForeignReply::goOn(curl_socket_t socket, int event)
+{
+    int count;
+    curl_multi_socket_action(m_connections, socket, event, &count);
+    if (!m_content.isEmpty())
+        emit readyRead();
+    const CURLMsg *over = curl_multi_info_read(m_connections, &count);
+    if (!over || isFinished())
+        return;
+    const CURLcode result = over->data.result;
+    const bool hasHead = attribute(QNetworkRequest::HttpStatusCodeAttribute).isValid();
+    const bool isClosed = result == CURLE_GOT_NOTHING || result == CURLE_PARTIAL_FILE;
+    end(result == CURLE_OK && hasHead ? NoError : isClosed ? RemoteHostClosedError : ProtocolFailure, curl_easy_strerror(result));
+}
+
+size_t ForeignReply::takeHead(size_t size)
+{
+    m_headSize += size;
+    if (m_headSize > longestHead)
+        return 0;
+    if (size > 2)                                           // the last line is empty
+        return size;
+    long status = 0;
+    curl_easy_getinfo(m_transfer, CURLINFO_RESPONSE_CODE, &status);
+    setAttribute(QNetworkRequest::HttpStatusCodeAttribute, int(status));
+    for (curl_header *header = nullptr; (header = curl_easy_nextheader(m_transfer, CURLH_HEADER, -1, header));)
+        setRawHeader(header->name, header->value);
+    if (hasRawHeader("Location"))
+        setAttribute(QNetworkRequest::RedirectionTargetAttribute, QUrl::fromEncoded(rawHeader("Location")));
+    return size;
 }
 
 void ForeignReply::abort()
 {
     if (!isFinished())
-        fail(OperationCanceledError, QStringLiteral("Operation canceled"));
+        end(OperationCanceledError, QStringLiteral("Operation canceled"));
 }
 
 qint64 ForeignReply::readData(char *data, qint64 most)
@@ -58,118 +141,10 @@ qint64 ForeignReply::readData(char *data, qint64 most)
     return size == 0 && isFinished() ? -1 : size;
 }
 
-void ForeignReply::read()
+void ForeignReply::end(NetworkError error, const QString &text)
 {
-    m_received += m_socket.readAll();
-    while (!m_hasHead) {
-        if (!readHead())
-            return;
-    }
-    const qsizetype before = m_content.size();
-    readContent();
-    if (m_content.size() > before)
-        emit readyRead();
-    if (m_left == 0 && !m_isChunked && !isFinished())
-        end();
-}
-
-// False when there is none, or none that ends.
-bool ForeignReply::readHead()
-{
-    const qsizetype length = m_received.indexOf("\r\n\r\n");
-    if (length > longestHead || (length < 0 && m_received.size() > longestHead)) {
-        fail(ProtocolFailure, QStringLiteral("The head of the answer is too long"));
-        return false;
-    }
-    if (length < 0)
-        return false;
-    QList<QByteArray> lines = m_received.left(length).split('\n');
-    m_received.remove(0, length + 4);
-    const int status = lines.takeFirst().split(' ').value(1).toInt();
-    if (status / 100 == 1)                                  // the answer is still to come
-        return true;
-    for (const QByteArray &line : lines) {
-        const qsizetype colon = line.indexOf(':');
-        if (colon > 0)
-            setRawHeader(line.left(colon), line.mid(colon + 1).trimmed());
-    }
-    setAttribute(QNetworkRequest::HttpStatusCodeAttribute, status);
-    if (hasRawHeader("Location"))
-        setAttribute(QNetworkRequest::RedirectionTargetAttribute, QUrl::fromEncoded(rawHeader("Location")));
-    m_hasHead = true;
-    m_isChunked = rawHeader("Transfer-Encoding").toLower().contains("chunked");
-    bool isKnown = false;
-    const qint64 size = rawHeader("Content-Length").toLongLong(&isKnown);
-    m_left = isKnown && size >= 0 ? size : -1;
-    if (m_isChunked || status == 204 || status == 304)      // a chunk's length comes first, or nothing at all
-        m_left = 0;
-    return true;
-}
-
-void ForeignReply::readContent()
-{
-    if (m_isChunked)
-        readChunks();
-    else
-        takeContent();
-}
-
-void ForeignReply::takeContent()
-{
-    const qsizetype size = m_left < 0 ? m_received.size() : std::min(qsizetype(m_left), m_received.size());
-    m_content += m_received.left(size);
-    m_received.remove(0, size);
-    if (m_left > 0)
-        m_left -= size;
-}
-
-void ForeignReply::readChunks()
-{
-    constexpr qsizetype longestLine = 1000;
-    while (m_isChunked) {
-        takeContent();
-        if (m_left > 0)
-            return;                                         // more is to come
-        const qsizetype length = m_received.indexOf("\r\n");
-        if (length < 0 && m_received.size() <= longestLine)
-            return;
-        const QByteArray line = m_received.left(length);
-        m_received.remove(0, length + 2);
-        if (length == 0)                                    // behind each chunk
-            continue;
-        bool isNumber = false;
-        m_left = line.split(';').first().trimmed().toLongLong(&isNumber, 16);
-        if (!isNumber || m_left < 0)                        // as without an end of the line
-            return fail(ProtocolFailure, QStringLiteral("The answer is garbled"));
-        m_isChunked = m_left > 0;                           // else that was the last one
-    }
-}
-
-void ForeignReply::onSocketError(QAbstractSocket::SocketError error)
-{
-    if (isFinished())
-        return;
-    const QString text = m_socket.errorString();
-    if (error == QAbstractSocket::RemoteHostClosedError)
-        read();                                             // what has come before it
-    if (isFinished())
-        return;
-    if (error == QAbstractSocket::RemoteHostClosedError && m_hasHead && m_left < 0)
-        end();
-    else
-        fail(RemoteHostClosedError, text);
-}
-
-void ForeignReply::fail(NetworkError error, const QString &text)
-{
+    curl_multi_remove_handle(m_connections, m_transfer);
     setError(error, text);
-    end();
-}
-
-void ForeignReply::end()
-{
     setFinished(true);
-    m_socket.disconnect(this);
-    m_socket.abort();
     emit finished();
 }

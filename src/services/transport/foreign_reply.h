@@ -1,14 +1,20 @@
 #pragma once
 
 #include <QNetworkReply>
-#include <QSslSocket>
+#include <QSocketNotifier>
+#include <QTimer>
 
-// An answer of a host that nobody vouches for, on a connection of its own. Qt's client reads a head for as long as more of it
-// comes, hears nothing meanwhile, and keeps it all: what is still on its way there can't be stopped.
+#include <curl/curl.h>
+
+#include <map>
+
+// An answer of a host that nobody vouches for. Qt's client reads a head for as long as more of it comes, hears nothing meanwhile,
+// and keeps it all: what is still on its way there can't be stopped. So this one comes through curl.
 class ForeignReply : public QNetworkReply
 {
 public:
     ForeignReply(const QNetworkRequest &request, QObject *parent);
+    ~ForeignReply() override;
 
     void abort() override;
     qint64 bytesAvailable() const override { return QNetworkReply::bytesAvailable() + m_content.size(); }
@@ -18,20 +24,18 @@ protected:
     qint64 readData(char *data, qint64 most) override;
 
 private:
-    void ask();
-    void read();
-    bool readHead();
-    void readContent();
-    void readChunks();
-    void takeContent();
-    void onSocketError(QAbstractSocket::SocketError error);
-    void fail(NetworkError error, const QString &text);
-    void end();
+    void chooseWay();
+    void watch(curl_socket_t socket, int events);
+    void goOn(curl_socket_t socket = CURL_SOCKET_TIMEOUT, int event = 0);
+    size_t takeHead(size_t size);
+    void end(NetworkError error, const QString &text);
 
-    QSslSocket m_socket;
-    QByteArray m_received;                  // and not yet understood
-    QByteArray m_content;                   // and not yet read
-    bool m_hasHead = false;
-    bool m_isChunked = false;
-    qint64 m_left = 0;                      // of the content, or of its chunk; -1: until the connection ends
+    CURLM *const m_connections = curl_multi_init();
+    CURL *const m_transfer = curl_easy_init();
+    curl_slist *m_headers = nullptr;
+    curl_slist *m_addresses = nullptr;
+    std::map<std::pair<curl_socket_t, QSocketNotifier::Type>, QSocketNotifier> m_watched;
+    QTimer m_next;                                          // by the machine's time, as curl measures it
+    size_t m_headSize = 0;
+    QByteArray m_content;                                   // and not yet read
 };

@@ -37,7 +37,7 @@ std::shared_ptr<MediaNetwork> MediaNetwork::make()
 
 QNetworkReply *MediaNetwork::get(const QNetworkRequest &request)
 {
-    if (request.attribute(foreignHost).toBool())
+    if (request.attribute(foreignHost).isValid())
         return new ForeignReply(request, this);
     if (!m_connections)
         m_connections.emplace();

@@ -1,9 +1,8 @@
 #include "services/transport/foreign_reply.h"
 
+#include "kit/silent_address.h"
 #include "kit/waiting.h"
-
-#include <QTcpServer>
-#include <QTcpSocket>
+#include "services/transport/download_rules.h"
 
 // Answers as hosts send them that nobody vouches for.
 class ForeignReplyTest : public QObject
@@ -56,6 +55,7 @@ private slots:
                 });
             });
             QNetworkRequest request(QUrl(QString("http://127.0.0.1:%1?a=ж").arg(host.serverPort())));
+            request.setAttribute(foreignHost, "127.0.0.1");
             request.setRawHeader("Accept-Encoding", "identity");
             ForeignReply reply(request, nullptr);
             QByteArray content;
@@ -68,6 +68,18 @@ private slots:
             QVERIFY(question.toLower().contains("\r\naccept-encoding: identity\r\n"));
             QVERIFY(question.contains("\r\nHost: 127.0.0.1:" + QByteArray::number(host.serverPort()) + "\r\n"));
         }
+    }
+
+    // Nor is the name looked up once more: nobody knows it.
+    void aDeadAddressKeepsNobodyFromTheOthers()
+    {
+        QTcpServer host;
+        QVERIFY(host.listen(QHostAddress::LocalHost));
+        const SilentAddress silent(QHostAddress::LocalHostIPv6, host.serverPort());
+        QNetworkRequest request(QUrl(QString("http://name.invalid:%1").arg(host.serverPort())));
+        request.setAttribute(foreignHost, "::1,127.0.0.1");
+        const ForeignReply reply(request, nullptr);
+        QTRY_VERIFY(host.hasPendingConnections());
     }
 };
 
