@@ -16,6 +16,7 @@ class Database;
 struct UnsentText
 {
     qint64 id = 0;                          // temporary: later ones are smaller
+    QString clientOpId;
     bool isSending = false;                 // so it is shown; else it has failed
     QString rowStatus;                      // in the outbox; null without a row
     QDateTime givenUpAt;                    // by the outbox, for its age; else null

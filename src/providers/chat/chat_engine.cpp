@@ -48,6 +48,7 @@ struct ChatEngine::Parts
               .capabilities = sync.capabilities,
               .outbox = sync.outbox,
               .worker = sync.worker,
+              .untaken = sync.untaken,
               .applier = sync.applier,
               .sync = sync.catchUp,
               .reactionGuard = reactionGuard,

@@ -18,6 +18,7 @@ class OutboxService;
 class OutboxWorker;
 class Preferences;
 class ReactionGuard;
+class UntakenTexts;
 class V2Capabilities;
 class V2Stack;
 class V2SyncService;
@@ -35,6 +36,7 @@ struct ChatServices
     V2Capabilities &capabilities;
     OutboxService &outbox;
     OutboxWorker &worker;
+    UntakenTexts &untaken;
     EventApplier &applier;
     V2SyncService &sync;
     ReactionGuard &reactionGuard;

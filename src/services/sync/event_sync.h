@@ -4,6 +4,7 @@
 #include "event_cursor.h"
 #include "outbox_service.h"
 #include "outbox_worker.h"
+#include "untaken_texts.h"
 #include "v2_capabilities.h"
 #include "v2_echo_probe.h"
 #include "v2_messages_probe.h"
@@ -29,6 +30,7 @@ public:
     EventCursor cursor;
     EventApplier applier;
     OutboxService outbox;
+    UntakenTexts untaken;
     OutboxWorker worker;
     V2SyncService catchUp;
     V2SessionsService sessions;

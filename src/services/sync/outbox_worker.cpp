@@ -2,6 +2,7 @@
 
 #include "keyed_headers.h"
 #include "late_changes.h"
+#include "untaken_texts.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
@@ -79,12 +80,6 @@ void OutboxWorker::start()
     reclaimOrphans(0s);
     tick();
     m_timer.startRepeating(2s, [this] { tick(); });
-}
-
-void OutboxWorker::stop()
-{
-    m_timer.stop();
-    m_untaken.reset();
 }
 
 QCoro::Task<> OutboxWorker::tick()
@@ -197,10 +192,10 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
     switch (attempt.outcome) {
     case Attempt::Retry:
         co_await scheduleRetry(row, attempt);
-        if (account.isCurrent())                        // what concerns the same thing keeps its order, and so do texts
-            co_await outbox.holdFollowers(row.id, isText && !m_untaken.isStuck(row.id));
         if (account.isCurrent() && isText)
-            inBackground(m_untaken.note(row.id));
+            co_await m_untaken.note(row.clientOpId);
+        if (account.isCurrent())                        // what concerns the same thing keeps its order, and so do texts
+            co_await outbox.holdFollowers(row.id, isText && !m_untaken.isStuck(row.clientOpId));
         co_return;
     case Attempt::Refused:
         co_await fail(row, attempt.reason, OutboxResult::failed(attempt.reason, attempt.refusal),
@@ -255,7 +250,7 @@ QCoro::Task<bool> OutboxWorker::giveUp(DbOutboxData row, QString error, Attempt 
     const Turn account = m_stack.account();
     const auto told = OutboxResult::failed("stale: "_L1 + attempt.reason);
     const auto line = [&error](const DbOutboxData &text) { return u"outbox→failed: %1: %2"_s.arg(nameOf(text), error); };
-    if (m_untaken.isStuck(row.id)) {
+    if (m_untaken.isStuck(row.clientOpId)) {
         co_await fail(row, error, told, line(row));
         co_return true;
     }

@@ -2,7 +2,6 @@
 
 #include "outbox_result.h"
 #include "repositories/outbox_repository.h"
-#include "untaken_texts.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
@@ -10,6 +9,7 @@
 
 class ApiService;
 class DeviceIdentity;
+class UntakenTexts;
 class V2Capabilities;
 class V2Stack;
 
@@ -19,11 +19,11 @@ class OutboxWorker
 public:
     using Listener = std::function<void(const DbOutboxData &row, const OutboxResult &result)>;
 
-    OutboxWorker(V2Stack &stack, const V2Capabilities &capabilities, ApiService &api, DeviceIdentity &device)
-        : m_stack(stack), m_capabilities(capabilities), m_api(api), m_device(device), m_untaken(api) {}
+    OutboxWorker(V2Stack &stack, const V2Capabilities &capabilities, ApiService &api, DeviceIdentity &device, UntakenTexts &untaken)
+        : m_stack(stack), m_capabilities(capabilities), m_api(api), m_device(device), m_untaken(untaken) {}
 
     void start();
-    void stop();                            // a running pass goes on to its end
+    void stop() { m_timer.stop(); }         // a running pass goes on to its end
     QCoro::Task<> tick();                   // one pass over the due rows, unless one is running; never fails
 
     // Called with every final outcome, and the row as it was before the send. Answers what removes the listener.
@@ -48,7 +48,7 @@ private:
     const V2Capabilities &m_capabilities;
     ApiService &m_api;
     DeviceIdentity &m_device;
-    UntakenTexts m_untaken;                 // by row
+    UntakenTexts &m_untaken;
     Timer m_timer;
     Turns m_life;
     Turn m_pass;                            // current while one runs; the next account's doesn't wait for it

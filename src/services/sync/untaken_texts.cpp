@@ -6,7 +6,7 @@
 
 using namespace std::chrono_literals;
 
-static constexpr milliseconds longestHold = 5min;
+static constexpr milliseconds longestHold = 298s;       // the tenth attempt, five minutes after the first
 static constexpr milliseconds longestWait = 60s;        // between two attempts: else the machine has slept
 static constexpr milliseconds questionLimit = 10s;
 
@@ -33,28 +33,20 @@ QCoro::Task<bool> UntakenTexts::isServiceThere()
     return m_answer.task();
 }
 
-QCoro::Task<> UntakenTexts::note(qint64 id)
+QCoro::Task<> UntakenTexts::note(QString clientOpId)
 {
-    m_refusals[id];
-    const Turn account = m_accounts.current();
+    const Turn life = m_life.current();
     const bool isThere = co_await isServiceThere();
-    if (!account.isCurrent() || !m_refusals.contains(id))
+    if (!life.isCurrent())
         co_return;
-    Refusals &refusals = m_refusals[id];
+    Refusals &refusals = m_refusals[clientOpId];
     const milliseconds now = Clock::current().elapsed();
     if (isThere && refusals.latest)
         refusals.time += std::min(now - *refusals.latest, longestWait);
     refusals.latest = isThere ? std::optional(now) : std::nullopt;
 }
 
-bool UntakenTexts::isStuck(qint64 id) const
+bool UntakenTexts::isStuck(const QString &clientOpId) const
 {
-    return m_refusals.value(id).time >= longestHold;
-}
-
-void UntakenTexts::reset()
-{
-    m_accounts.next();
-    m_asked.reset();
-    m_refusals.clear();
+    return m_refusals.value(clientOpId).time >= longestHold;
 }

@@ -11,17 +11,15 @@
 
 class ApiService;
 
-// For how long the service hasn't taken which text, though it answered something else each time: this alone decides when what
-// was written later waits no longer. A socket can't tell, as it may never open, or stay open while every call fails.
+// For how long the service hasn't taken which text, by whatever way, though it answered something else each time: this alone
+// decides when what was written later waits no longer. A socket can't tell, as it may never open, or stay open while every call fails.
 class UntakenTexts
 {
 public:
     explicit UntakenTexts(ApiService &api) : m_api(api) {}
 
-    QCoro::Task<> note(qint64 id);                          // it has failed just now
-    bool isStuck(qint64 id) const;                          // nothing waits for it any more
-    void forget(qint64 id) { m_refusals.remove(id); }
-    void reset();
+    QCoro::Task<> note(QString clientOpId);                 // it has failed just now
+    bool isStuck(const QString &clientOpId) const;          // nothing waits for it any more
 
 private:
     struct Refusals
@@ -33,8 +31,8 @@ private:
     QCoro::Task<bool> isServiceThere();
 
     ApiService &m_api;
-    Turns m_accounts;
+    Turns m_life;
     std::optional<milliseconds> m_asked;
     Deferred<bool> m_answer;
-    QHash<qint64, Refusals> m_refusals;
+    QHash<QString, Refusals> m_refusals;
 };

@@ -485,10 +485,12 @@ private slots:
         QFETCH(QStringList, capabilities);
         m_service->setCapabilities(capabilities);
         open(*m_annas);
-        if (isRefused)
-            m_service->on("POST", capabilities.isEmpty() ? "/chats/*/messages" : "/v2/chats/*/messages").answer(503);
-        else
+        if (isRefused) {
+            for (const char *path : {"/chats/*/messages", "/v2/chats/*/messages"})
+                m_service->on("POST", path).answer(503);
+        } else {
             m_service->stop();
+        }
         write({"one", "two"});
         m_time->pass(1s);
         sendPicture("sea");
@@ -699,7 +701,7 @@ private slots:
             m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = question, .replyToId = question->id});
         m_time->pass(4min, 1s);
         QCOMPARE(arrived(), QStringList{"hi"});             // it would lose its quote
-        m_time->pass(16min, 1s);
+        m_time->pass(2min, 1s);
         QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
         m_service->cutSockets();                            // the next connection tries the question again
         m_time->pass(15s);

@@ -11,6 +11,7 @@
 #include "services/chat/chat_service.h"
 #include "services/sync/outbox_service.h"
 #include "services/sync/outbox_worker.h"
+#include "services/sync/untaken_texts.h"
 #include "services/sync/v2_capabilities.h"
 #include "services/sync/v2_stack.h"
 #include "services/transport/refusal.h"
@@ -33,8 +34,6 @@ static std::chrono::seconds backoff(int failures)
     static constexpr int delays[] = {2, 4, 8, 15, 30, 60};
     return std::chrono::seconds(delays[std::clamp(failures, 1, 6) - 1]);
 }
-
-TextSender::TextSender(ChatParts &parts) : m_parts(parts), m_untaken(parts.services.api) {}
 
 QCoro::Task<> TextSender::sendMessage(qint64 chatId, QString text, Options options)
 {
@@ -169,6 +168,14 @@ QList<qint64> TextSender::takeLine(qint64 chatId, qint64 tempId)
     return line;
 }
 
+void TextSender::retryBefore(qint64 chatId, qint64 tempId)
+{
+    for (const qint64 id : takeLine(chatId, tempId)) {
+        if (id != tempId)
+            sendInTurn(chatId, id);
+    }
+}
+
 QCoro::Task<> TextSender::sendInTurn(qint64 chatId, qint64 tempId)
 {
     m_tracked.insert(tempId);
@@ -251,6 +258,10 @@ QCoro::Task<> TextSender::post(Message temp)
         co_return;
     if (!failure)
         co_return confirm(chatId, temp, *confirmed);
+    if (isTransientSendError(failure))
+        co_await m_parts.services.untaken.note(temp.clientOpId());
+    if (!session.isCurrent())
+        co_return;
     if (isOver(chatId, temp.id))            // a late refusal ends no group that the user is back in
         co_return forget(temp.id);
     takeFailure(chatId, temp, failure);
@@ -259,7 +270,6 @@ QCoro::Task<> TextSender::post(Message temp)
 void TextSender::forget(qint64 tempId)
 {
     m_attempts.remove(tempId);
-    m_untaken.forget(tempId);
     m_overtaken.remove(tempId);
     m_givenUp.remove(tempId);
 }
@@ -268,7 +278,7 @@ void TextSender::confirm(qint64 chatId, const Message &temp, const Message &conf
 {
     forget(temp.id);
     for (const auto &[waitingId, retry] : m_retries) {
-        if (retry.chatId == chatId && waitingId > temp.id && m_untaken.isStuck(waitingId))
+        if (retry.chatId == chatId && waitingId > temp.id && isStuck(chatId, waitingId))
             m_overtaken.insert(waitingId);
     }
     if (!m_parts.temps.replaceTempMessage(chatId, temp.id, confirmed, temp))
@@ -296,15 +306,13 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
         DebugLogService::error(u"Send msg %1: %2"_s.arg(temp.id).arg(errorText(error)));
         return;
     }
-    if (temp.status != MessageStatus::sending) {
+    if (temp.status != MessageStatus::sending)
         m_parts.messages.setStatus(chatId, temp.id, MessageStatus::sending);
-        m_parts.notify();
-    }
+    m_parts.notify();                       // files may wait for it
     const auto delay = backoff(failures);
     DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
                               .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));
     retryAfter(delay, chatId, temp.id);
-    inBackground(m_untaken.note(temp.id));
 }
 
 void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal)
@@ -420,7 +428,6 @@ void TextSender::reset()
     m_tracked.clear();
     m_retries.clear();
     m_attempts.clear();
-    m_untaken.reset();
     m_overtaken.clear();
     m_givenUp.clear();
     m_lastInLine.clear();

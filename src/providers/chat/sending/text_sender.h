@@ -1,7 +1,6 @@
 #pragma once
 
 #include "providers/chat/messages/message_store.h"
-#include "services/sync/untaken_texts.h"
 #include "utils/deferred.h"
 #include "utils/timer.h"
 
@@ -15,7 +14,7 @@ struct UnsentText;
 class TextSender
 {
 public:
-    explicit TextSender(ChatParts &parts);
+    explicit TextSender(ChatParts &parts) : m_parts(parts) {}
 
     struct Options
     {
@@ -41,6 +40,7 @@ public:
     bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
     // Whether texts that were written before that message, also in an earlier run, go first. Those that nothing carries set out.
     QCoro::Task<bool> isBehindOthers(qint64 chatId, qint64 tempId);
+    void retryBefore(qint64 chatId, qint64 tempId);                 // those that wait for their next attempt get it now
     void giveUpForAge(qint64 chatId, qint64 tempId);
     QCoro::Task<MessageList> givenUpTexts();                        // of the loaded chats: the next connection sends them
     bool hasActiveSends() const;
@@ -66,6 +66,7 @@ private:
     QCoro::Task<bool> takeUp(qint64 tempId);                        // false: it is gone
     bool isOver(qint64 chatId, qint64 tempId) const;
     bool isHeld(qint64 chatId, qint64 tempId) const;                // by one that waits for its next attempt
+    bool isStuck(qint64 chatId, qint64 tempId) const;               // nothing waits for it
 
     QList<qint64> takeLine(qint64 chatId, qint64 tempId);
     QCoro::Task<> sendInTurn(qint64 chatId, qint64 tempId);
@@ -83,8 +84,7 @@ private:
     QSet<qint64> m_tracked;                                         // in flight, or next in their chat's line
     std::map<qint64, Retry> m_retries;
     QHash<qint64, int> m_attempts;                                  // that have failed
-    UntakenTexts m_untaken;
-    QSet<qint64> m_overtaken;                                       // of them: later ones don't try them first any more
+    QSet<qint64> m_overtaken;                                       // later ones don't try them first any more
     QSet<qint64> m_givenUp;                                         // for their age: who has failed for that still goes out
     QHash<qint64, Deferred<>> m_lastInLine;                         // by chat: ends with its latest send
 };

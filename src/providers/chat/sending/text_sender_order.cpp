@@ -3,6 +3,7 @@
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/messages/message_store.h"
 #include "reconnection.h"
+#include "services/sync/untaken_texts.h"
 #include "services/sync/v2_stack.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
@@ -47,10 +48,10 @@ QCoro::Task<bool> TextSender::isBehindOthers(qint64 chatId, qint64 tempId)
     for (const UnsentText &text : earlier) {
         if (!session.isCurrent())
             co_return false;
-        if (m_retries.contains(text.id) || m_untaken.isStuck(text.id) || m_parts.temps.realIdForTemp(text.id))
+        if (m_retries.contains(text.id) || m_parts.temps.realIdForTemp(text.id))
             continue;
-        const bool isCarried = m_tracked.contains(text.id) || (text.isQueued() && isOutboxCarried(text.rowStatus));
-        const bool isOnItsWay = isCarried || co_await takeUp(text.id);
+        const bool isInOutbox = text.isQueued() && isOutboxCarried(text.rowStatus) && !m_parts.services.untaken.isStuck(text.clientOpId);
+        const bool isOnItsWay = isInOutbox || m_tracked.contains(text.id) || co_await takeUp(text.id);
         isBehind |= isOnItsWay;
     }
     co_return session.isCurrent() && (isBehind || isHeld(chatId, tempId));
@@ -85,8 +86,14 @@ bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
 {
     return std::any_of(m_retries.begin(), m_retries.end(), [=, this](const auto &entry) {
         const auto &[id, retry] = entry;
-        return retry.chatId == chatId && id > tempId && !m_untaken.isStuck(id);
+        return retry.chatId == chatId && id > tempId && !isStuck(chatId, id);
     });
+}
+
+bool TextSender::isStuck(qint64 chatId, qint64 tempId) const
+{
+    const MessagePtr text = m_parts.messages.findLoadedMessage(chatId, tempId);
+    return text && m_parts.services.untaken.isStuck(text->clientOpId());
 }
 
 // An answer to a message that is itself on its way needs that one's real id first.
@@ -98,7 +105,7 @@ std::optional<qint64> TextSender::replyTarget(std::optional<qint64> messageId) c
 
 bool TextSender::awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const
 {
-    if (!messageId || replyTarget(messageId) || m_untaken.isStuck(*messageId))
+    if (!messageId || replyTarget(messageId) || isStuck(chatId, *messageId))
         return false;
     const MessagePtr replied = m_parts.messages.findLoadedMessage(chatId, *messageId);
     return replied && replied->status == MessageStatus::sending;

@@ -15,7 +15,6 @@
 #include "services/media/file_facts.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
-#include "services/transport/web_socket_service.h"
 #include "upload_failure.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -31,8 +30,7 @@ namespace {
 constexpr milliseconds progressInterval = 100ms;
 constexpr milliseconds kickInterval = 300ms;
 constexpr milliseconds replyTargetInterval = 500ms;
-constexpr milliseconds textInterval = 60s;
-constexpr milliseconds longestWaitForTexts = 10min;
+constexpr milliseconds textInterval = 10s;
 constexpr milliseconds doneIsReadable = 30s;
 constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
@@ -323,24 +321,19 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
     co_await run->run();
 }
 
-// What was written first comes first, also after a restart. But a text that isn't taken for so long by a service that is
-// there may never be.
+// What was written first comes first, also after a restart.
 QCoro::Task<> MediaUploads::awaitEarlierTexts(UploadTaskPtr task)
 {
     const Turn account = m_parts.session.generation.current();
-    milliseconds connectedSince = Clock::current().elapsed();
-    while (Clock::current().elapsed() - connectedSince < longestWaitForTexts) {
+    m_parts.sender.retryBefore(task->chatId, task->tempMessageId);
+    while (!task->cancelled && account.isCurrent()) {
         Deferred<> change = nextChange(m_parts.provider);               // from now on: it may come during the question
         const bool isBehind = co_await m_parts.sender.isBehindOthers(task->chatId, task->tempMessageId);
-        if (!isBehind || task->cancelled || !account.isCurrent())
+        if (!isBehind)
             co_return;
-        const auto timer = Clock::current().callAfter(textInterval, [change]() mutable { change.resolve(); });
+        Timer limit;
+        limit.start(textInterval, [change]() mutable { change.resolve(); });
         co_await change;
-        if (task->cancelled || !account.isCurrent())
-            co_return;
-        Clock::current().cancel(timer);
-        if (!m_parts.services.socket.isConnected())
-            connectedSince = Clock::current().elapsed();
     }
 }
 
