@@ -187,6 +187,14 @@ CREATE TABLE db_group_members (
     version INTEGER NOT NULL,
     json TEXT NOT NULL
 );
+)",
+
+// Why a change isn't sent any more. Only the text of its error told that.
+R"(
+ALTER TABLE db_outbox ADD COLUMN failure TEXT;
+UPDATE db_outbox
+SET failure = CASE WHEN last_error LIKE 'stale%' THEN 'age' WHEN last_error LIKE 'HTTP 401%' THEN 'signed out' ELSE 'refusal' END
+WHERE status = 'failed';
 )"};
 
 // What has not been sent yet exists nowhere else. In this order: the queue tells which messages have arrived.

@@ -29,6 +29,8 @@ QList<DbOutboxData> select(SQLite::Database &db, const char *condition, const au
     return rows;
 }
 
+#define FAILS_WITH_STATUS "status = 'failed', failure = CASE ? WHEN 401 THEN 'signed out' ELSE 'refusal' END"
+
 // A time that lies further ahead than any wait says that the clock was set back.
 #define IS_DUE "(status = 'pending' OR (status = 'retry' AND (next_attempt_at <= ?1 OR next_attempt_at > ?2))) "
 
@@ -44,7 +46,7 @@ void takeGivenUpAlong(SQLite::Database &db, std::optional<qint64> laterId = {}) 
     SqlQuery(db, "UPDATE db_outbox AS earlier SET status = 'retry', next_attempt_at = later.next_attempt_at FROM db_outbox AS later "
                  "WHERE later.id = ifnull(?, later.id) AND later.op_type = 'send_message' AND later.status IN ('pending', 'retry') "
                  "AND earlier.id < later.id AND earlier.chat_id = later.chat_id AND earlier.op_type = 'send_message' "
-                 "AND earlier.status = 'failed' AND earlier.last_error " TELLS_OF_AGE "AND earlier.next_attempt_at > later.created_at",
+                 "AND earlier.status = 'failed' AND earlier.failure = 'age' AND earlier.next_attempt_at > later.created_at",
              laterId).run();
 }
 
@@ -161,22 +163,22 @@ QCoro::Task<int> OutboxRepository::holdFollowers(qint64 id, bool allOfChat)
     });
 }
 
-QCoro::Task<QList<DbOutboxData>> OutboxRepository::giveUpLine(qint64 id, QString error)
+QCoro::Task<QList<DbOutboxData>> OutboxRepository::giveUp(qint64 id, bool withFollowers, QString error)
 {
-#define IS_OF_LINE "op_type = 'send_message' AND status IN ('in_flight', 'pending', 'retry') AND id >= ?1 " \
+#define IS_OF_LINE "op_type = 'send_message' AND status IN ('in_flight', 'pending', 'retry') AND (id = ?1 OR (?2 AND id > ?1)) " \
     "AND chat_id = (SELECT chat_id FROM db_outbox WHERE id = ?1 AND status = 'in_flight') "
     return m_database.write([=, oldest = now().addSecs(-sendLifetime.count())](SQLite::Database &db) {
-        const QList<DbOutboxData> line = select(db, IS_OF_LINE "ORDER BY id", id);
+        const QList<DbOutboxData> line = select(db, IS_OF_LINE "ORDER BY id", id, withFollowers);
         if (std::ranges::any_of(line, [&oldest](const DbOutboxData &text) { return text.createdAt >= oldest; }))
             return QList<DbOutboxData>();
-        SqlQuery(db, "UPDATE db_outbox SET status = 'failed', last_error = ?2 WHERE " IS_OF_LINE, id, error).run();
+        SqlQuery(db, "UPDATE db_outbox SET status = 'failed', failure = 'age', last_error = ?3 WHERE " IS_OF_LINE, id, withFollowers, error).run();
         return line;
     });
 }
 
-QCoro::Task<int> OutboxRepository::markFailed(QString error, qint64 id)
+QCoro::Task<int> OutboxRepository::markFailed(std::optional<int> status, QString error, qint64 id)
 {
-    return change("UPDATE db_outbox SET status = 'failed', last_error = ? WHERE id = ? AND status = 'in_flight'", error, id);
+    return change("UPDATE db_outbox SET " FAILS_WITH_STATUS ", last_error = ? WHERE id = ? AND status = 'in_flight'", status, error, id);
 }
 
 QCoro::Task<int> OutboxRepository::reclaimStaleInFlight(std::chrono::seconds olderThan)
@@ -189,7 +191,7 @@ QCoro::Task<int> OutboxRepository::reclaimStaleInFlight(std::chrono::seconds old
 
 QCoro::Task<int> OutboxRepository::failStaleSends()
 {
-    return change("UPDATE db_outbox SET status = 'failed', last_error = 'stale: queued before app start, not sent in 10m' "
+    return change("UPDATE db_outbox SET status = 'failed', failure = 'age', last_error = 'stale: queued before app start, not sent in 10m' "
                   "WHERE op_type = 'send_message' AND status IN ('pending', 'retry', 'in_flight') AND created_at < ?",
                   now().addSecs(-sendLifetime.count()));
 }
@@ -206,18 +208,18 @@ QCoro::Task<int> OutboxRepository::retryFailedNow()
 {
     return m_database.write([now = now()](SQLite::Database &db) {
         const int count = SqlQuery(db, "UPDATE db_outbox SET status = 'pending', next_attempt_at = ?, last_error = NULL "
-                                       "WHERE status = 'failed' AND (last_error " TELLS_OF_AGE "OR op_type = 'mark_read' "
-                                       "OR (op_type = 'send_message' AND last_error LIKE 'HTTP 401%')) AND created_at >= ?",
+                                       "WHERE status = 'failed' AND (failure = 'age' OR op_type = 'mark_read' "
+                                       "OR (op_type = 'send_message' AND failure = 'signed out')) AND created_at >= ?",
                                    now, now.addSecs(-revivalWindow.count())).run();
         takeGivenUpAlong(db);               // those that are older
         return count;
     });
 }
 
-QCoro::Task<int> OutboxRepository::noteRefusal(QString clientOpId, QString error)
+QCoro::Task<int> OutboxRepository::noteRefusal(QString clientOpId, std::optional<int> status, QString error)
 {
-    return change("UPDATE db_outbox SET status = 'failed', last_error = ? "
-                  "WHERE status IN ('pending', 'retry', 'failed') AND client_op_id = ?", error, clientOpId);
+    return change("UPDATE db_outbox SET " FAILS_WITH_STATUS ", last_error = ? "
+                  "WHERE status IN ('pending', 'retry', 'failed') AND client_op_id = ?", status, error, clientOpId);
 }
 
 QCoro::Task<int> OutboxRepository::retryNowByClientOpId(QString clientOpId)
@@ -271,7 +273,7 @@ QCoro::Task<int> OutboxRepository::failTexts(qint64 chatId, QString reason)
 {
     return m_database.write([=](SQLite::Database &db) {
         SqlQuery(db, "UPDATE db_messages SET status = 'failed' WHERE id < 0 AND status = 'sending' AND +chat_id = ?", chatId).run();
-        return SqlQuery(db, "UPDATE db_outbox SET status = 'failed', last_error = ? "
+        return SqlQuery(db, "UPDATE db_outbox SET status = 'failed', failure = 'refusal', last_error = ? "
                             "WHERE chat_id = ? AND op_type = 'send_message' AND status <> 'done'", reason, chatId).run();
     });
 }

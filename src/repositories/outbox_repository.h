@@ -49,14 +49,14 @@ public:
     QCoro::Task<int> markDone(qint64 id);                           // whatever it was
     // These two only while it is in flight: its event may have told before the answer that it is done.
     QCoro::Task<int> markRetry(int attempts, QString error, QDateTime nextAttemptAt, qint64 id);
-    QCoro::Task<int> markFailed(QString error, qint64 id);
+    QCoro::Task<int> markFailed(std::optional<int> status, QString error, qint64 id);       // with which the service refused it
 
     // A row that waits for its next attempt keeps those behind it that concern the same message, or all of its chat. Texts
     // before it that wait, too, are tried first.
     QCoro::Task<int> holdFollowers(qint64 id, bool allOfChat);
-    // The text in flight, and all of its chat behind it, as they were. None as long as one of them isn't old enough: they
-    // keep their order.
-    QCoro::Task<QList<DbOutboxData>> giveUpLine(qint64 id, QString error);
+    // For its age: the text in flight and, if they wait for it, all of its chat behind it, as they were. None as long as
+    // one of them isn't old enough: they keep their order.
+    QCoro::Task<QList<DbOutboxData>> giveUp(qint64 id, bool withFollowers, QString error);
 
     QCoro::Task<int> reclaimStaleInFlight(std::chrono::seconds olderThan = {});
     QCoro::Task<int> failStaleSends();
@@ -67,7 +67,7 @@ public:
     QCoro::Task<int> retryNowByClientOpId(QString clientOpId);      // only a failed row
 
     // A text that was given up here, or still waits, has been refused on its other way.
-    QCoro::Task<int> noteRefusal(QString clientOpId, QString error);
+    QCoro::Task<int> noteRefusal(QString clientOpId, std::optional<int> status, QString error);
 
     // Takes the row away, so that nothing sends it again, and answers the status it had (null without a row). A send
     // that is under way still reports its outcome.

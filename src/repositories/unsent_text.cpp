@@ -16,7 +16,7 @@ QList<UnsentText> UnsentText::ofChat(SQLite::Database &db, qint64 chatId)
                       "FROM db_messages AS text LEFT JOIN db_outbox AS queued ON queued.client_op_id = text.client_op_id "
                       "WHERE text.id < 0 AND +text.chat_id = ? AND text.status IN ('sending', 'failed') AND text.client_op_id IS NOT NULL "
                       "AND text.attachments_json = '[]' AND (text.text <> '' OR text.sticker_path <> '') "
-                      "AND (ifnull(queued.status, '') NOT IN ('done', 'failed') OR (queued.status = 'failed' AND queued.last_error " TELLS_OF_AGE ")) "
+                      "AND (ifnull(queued.status, '') NOT IN ('done', 'failed') OR (queued.status = 'failed' AND queued.failure = 'age')) "
                       "ORDER BY text.id DESC", chatId);
     while (text.next())
         texts.append({text.integer(0), text.text(1), text.text(2) == "sending"_L1, text.text(3), text.time(4)});

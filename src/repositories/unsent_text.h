@@ -9,9 +9,6 @@ namespace SQLite {
 class Database;
 }
 
-// How the last error of a row in the outbox reads that was given up for its age, not refused.
-#define TELLS_OF_AGE "LIKE 'stale%' "
-
 // A text or sticker that the service doesn't have yet, whatever carries it. What the outbox was refused isn't one any more.
 struct UnsentText
 {

@@ -62,6 +62,9 @@ private slots:
             old.exec("INSERT INTO db_messages (id, chat_id, user_id, body, type, status, created_at, forwarded_json) "
                      "VALUES (5, 2, 3, 'Привет', 'text', 'read', 1700000000, '{\"user_id\":9}')");
             old.exec("CREATE TABLE db_transcripts (message_id INTEGER PRIMARY KEY)");
+            old.exec("CREATE TABLE db_outbox (id INTEGER PRIMARY KEY, status TEXT, last_error TEXT)");
+            old.exec("INSERT INTO db_outbox (status, last_error) VALUES ('failed', 'stale after 11m: HTTP 503: down'), "
+                     "('failed', 'HTTP 401: Unauthenticated.'), ('failed', 'HTTP 403: no'), ('retry', 'HTTP 500: oops')");
             old.exec("PRAGMA user_version = 1");
         }
         AccountDatabase database(newPath());
@@ -70,6 +73,10 @@ private slots:
         QCOMPARE(found->text, "Привет");
         QCOMPARE(found->createdAt.toSecsSinceEpoch(), 1'700'000'000);
         QCOMPARE(found->forwardedFrom->userId, 9);
+        const auto failures = resultOf(database.read([](SQLite::Database &db) {
+            return db.execAndGet("SELECT group_concat(ifnull(failure, '-')) FROM db_outbox").getString();
+        }));
+        QCOMPARE(failures, "age,signed out,refusal,-");
     }
 
     void setsAsideWhatItCannotRead_data()

@@ -81,23 +81,25 @@ private slots:
 
     void onlyWhatWasGivenUpComesBack()
     {
-        const auto fail = [this](const QString &op, const QString &error, const QString &type = "send_message") {
+        const auto fail = [this](const QString &op, int status, const QString &type = "send_message") {
             const qint64 id = add(op, type);
             resultOf(outbox->markInFlight(id));
-            QCOMPARE(resultOf(outbox->markFailed(error, id)), 1);
+            QCOMPARE(resultOf(outbox->markFailed(status, "no", id)), 1);
         };
-        fail("old", "stale after 11m: HTTP 503: down");
+        add("old");
         clock->advance(2min);
-        fail("young", "stale after 11m: HTTP 503: down");
-        fail("signed out", "HTTP 401: Unauthenticated.");
-        fail("refused", "HTTP 403: no");
-        fail("refused clear", "HTTP 403: no", "clear_chat");
+        add("young");
+        clock->advance(11min);
+        QCOMPARE(resultOf(outbox->failStaleSends()), 2);
+        fail("signed out", 401);
+        fail("refused", 403);
+        fail("refused clear", 403, "clear_chat");
         const auto waiting = add("waiting");
         resultOf(outbox->markInFlight(waiting));
         resultOf(outbox->markRetry(3, "HTTP 500: oops", clock->now().addSecs(60), waiting));
         QCOMPARE(resultOf(outbox->kickRetriesNow()), 1);
         QCOMPARE(resultOf(outbox->dueRows()).size(), 1);
-        clock->advance(29min);
+        clock->advance(18min);
         QCOMPARE(resultOf(outbox->retryFailedNow()), 2);
         QCOMPARE(statusOf("signed out"), "pending");
         QCOMPARE(resultOf(outbox->dueRows()).first().clientOpId, "young");
@@ -116,7 +118,7 @@ private slots:
         resultOf(outbox->markInFlight(id));
         resultOf(outbox->markDone(id));
         QCOMPARE(resultOf(outbox->markRetry(1, "time limit exceeded", clock->now(), id)), 0);
-        QCOMPARE(resultOf(outbox->markFailed("late", id)), 0);
+        QCOMPARE(resultOf(outbox->markFailed(403, "late", id)), 0);
         QCOMPARE(statusOf("op"), "done");
     }
 

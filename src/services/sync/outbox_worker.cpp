@@ -69,6 +69,7 @@ struct OutboxWorker::Attempt
     QString logged;                         // the same for the log
     std::optional<QJsonObject> answer;
     std::exception_ptr refusal;             // by the service
+    std::optional<int> status;              // of that
 };
 
 void OutboxWorker::start()
@@ -152,7 +153,7 @@ QCoro::Task<OutboxWorker::Attempt> OutboxWorker::attempt(DbOutboxData row)
         if (error.status == 404 && row.opType == "delete_message"_L1)      // it is gone already
             co_return Attempt{Attempt::Done, {}, {}, {}};
         if (error.status >= 400 && error.status < 500 && error.status != 429)
-            co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}, std::current_exception()};
+            co_return Attempt{Attempt::Refused, reason, u"HTTP %1 — %2"_s.arg(status, error.message), {}, std::current_exception(), error.status};
         co_return Attempt{Attempt::Retry, reason, {}, {}};
     } catch (const std::exception &error) {
         co_return Attempt{Attempt::Retry, QString::fromUtf8(error.what()), {}, {}};
@@ -198,8 +199,7 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
             co_await outbox.holdFollowers(row.id, isText && !m_untaken.isStuck(row.clientOpId));
         co_return;
     case Attempt::Refused:
-        co_await fail(row, attempt.reason, OutboxResult::failed(attempt.reason, attempt.refusal),
-                      u"outbox→failed: %1 %2"_s.arg(nameOf(row), attempt.logged));
+        co_await refuse(row, attempt);
         co_return;
     case Attempt::Replayed:
         co_await outbox.markDone(row.id);
@@ -217,15 +217,15 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
 }
 
 // A row that isn't in flight any more is done, as its event has told, or is sent once more: its end comes then.
-QCoro::Task<> OutboxWorker::fail(DbOutboxData row, QString reason, OutboxResult told, QString line)
+QCoro::Task<> OutboxWorker::refuse(DbOutboxData row, Attempt attempt)
 {
     const Turn account = m_stack.account();
-    const int marked = co_await m_stack.outbox().markFailed(reason, row.id);
+    const int marked = co_await m_stack.outbox().markFailed(attempt.status, attempt.reason, row.id);
     if (marked == 0)
         co_return;
-    DebugLogService::v2(line, true);
+    DebugLogService::v2(u"outbox→failed: %1 %2"_s.arg(nameOf(row), attempt.logged), true);
     if (account.isCurrent())
-        fireComplete(row, told);
+        fireComplete(row, OutboxResult::failed(attempt.reason, attempt.refusal));
 }
 
 QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, Attempt attempt)
@@ -248,18 +248,13 @@ QCoro::Task<> OutboxWorker::scheduleRetry(DbOutboxData row, Attempt attempt)
 QCoro::Task<bool> OutboxWorker::giveUp(DbOutboxData row, QString error, Attempt attempt)
 {
     const Turn account = m_stack.account();
-    const auto told = OutboxResult::failed("stale: "_L1 + attempt.reason);
-    const auto line = [&error](const DbOutboxData &text) { return u"outbox→failed: %1: %2"_s.arg(nameOf(text), error); };
-    if (m_untaken.isStuck(row.clientOpId)) {
-        co_await fail(row, error, told, line(row));
-        co_return true;
-    }
-    const QList<DbOutboxData> texts = co_await m_stack.outbox().giveUpLine(row.id, error);
+    const bool isAwaited = !m_untaken.isStuck(row.clientOpId);
+    const QList<DbOutboxData> texts = co_await m_stack.outbox().giveUp(row.id, isAwaited, error);
     for (const DbOutboxData &text : texts) {
         if (!account.isCurrent())
             co_return true;
-        DebugLogService::v2(line(text), true);
-        fireComplete(text, told);
+        DebugLogService::v2(u"outbox→failed: %1: %2"_s.arg(nameOf(text), error), true);
+        fireComplete(text, OutboxResult::failed("stale: "_L1 + attempt.reason));
     }
     co_return !texts.isEmpty();
 }

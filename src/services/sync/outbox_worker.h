@@ -39,7 +39,7 @@ private:
     QCoro::Task<> finish(DbOutboxData row, Attempt attempt);
     QCoro::Task<> scheduleRetry(DbOutboxData row, Attempt attempt);
     QCoro::Task<bool> giveUp(DbOutboxData row, QString error, Attempt attempt);         // false: it goes on
-    QCoro::Task<> fail(DbOutboxData row, QString reason, OutboxResult told, QString line);
+    QCoro::Task<> refuse(DbOutboxData row, Attempt attempt);
     QCoro::Task<> reclaimOrphans(std::chrono::seconds age);
     QCoro::Task<> failStaleSends();
     void fireComplete(const DbOutboxData &row, const OutboxResult &result);

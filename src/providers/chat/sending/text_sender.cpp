@@ -318,9 +318,8 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
 void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal)
 {
     forget(temp.id);
-    const auto reason = refusalStatus(refusal) == 401 ? "HTTP 401: "_L1 : "refused: "_L1;       // as the outbox tells that nobody is signed in
     if (m_parts.services.stack.isReady() && !temp.clientOpId().isNull())
-        inBackground(m_parts.services.stack.outbox().noteRefusal(temp.clientOpId(), reason + errorText(refusal)));
+        inBackground(m_parts.services.stack.outbox().noteRefusal(temp.clientOpId(), refusalStatus(refusal), errorText(refusal)));
     m_parts.messages.setStatus(chatId, temp.id, MessageStatus::failed);
     m_parts.notify();
 }
