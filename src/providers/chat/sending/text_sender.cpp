@@ -139,71 +139,56 @@ QCoro::Task<bool> TextSender::ownedByOutbox(QString opId)
 
 QCoro::Task<> TextSender::driveV1Send(qint64 chatId, qint64 tempId)
 {
-    if (m_tracked.contains(tempId)) {
-        m_retries.erase(tempId);
+    Text &text = textOf(chatId, tempId);
+    if (text.state == InLine)
         co_return;
+    text.state = Waiting;
+    co_await sendLine(chatId, tempId);
+}
+
+QCoro::Task<> TextSender::sendLine(qint64 chatId, qint64 tempId)
+{
+    QList<qint64> line;                     // in the order in which they were written
+    for (auto &[id, text] : m_texts) {
+        const bool isBefore = id > tempId && !text.isOvertaken;
+        if (text.chatId == chatId && text.state == Waiting && (isBefore || id == tempId || !text.timer.isActive())) {
+            text.state = InLine;
+            text.timer.stop();
+            line.prepend(id);
+        }
     }
     std::optional<QCoro::Task<>> own;
-    for (const qint64 id : takeLine(chatId, tempId)) {
+    for (const qint64 id : std::as_const(line)) {
         QCoro::Task<> sending = sendInTurn(chatId, id);
         if (id == tempId)
             own = std::move(sending);
     }
-    co_await *own;
-}
-
-// In the order in which they were written: what waits for its next attempt gets it now, ahead of this message, and what
-// waits for others follows.
-QList<qint64> TextSender::takeLine(qint64 chatId, qint64 tempId)
-{
-    m_retries.erase(tempId);
-    QList<qint64> line{tempId};
-    for (const auto &[waitingId, retry] : m_retries) {
-        if (retry.chatId == chatId && ((waitingId > tempId && !m_overtaken.contains(waitingId)) || !retry.timer.isActive()))
-            line.append(waitingId);
-    }
-    for (const qint64 id : std::as_const(line))
-        m_retries.erase(id);
-    std::sort(line.begin(), line.end(), std::greater<>());
-    return line;
-}
-
-void TextSender::retryBefore(qint64 chatId, qint64 tempId)
-{
-    for (const qint64 id : takeLine(chatId, tempId)) {
-        if (id != tempId)
-            sendInTurn(chatId, id);
-    }
+    if (own)
+        co_await *own;
 }
 
 QCoro::Task<> TextSender::sendInTurn(qint64 chatId, qint64 tempId)
 {
-    m_tracked.insert(tempId);
     const Turn session = m_parts.session.generation.current();
-    Deferred<> ended;
-    const bool isFirst = !m_lastInLine.contains(chatId);
-    const Deferred<> before = std::exchange(m_lastInLine[chatId], ended);
-    if (!isFirst)
-        co_await before;
+    const Turnstile::Pass place = co_await m_lines.try_emplace(chatId, 1).first->second.enter();
     if (session.isCurrent())
         co_await inBackground(attempt(chatId, tempId));
-    if (session.isCurrent())
-        m_tracked.remove(tempId);
-    ended.resolve();
+    if (session.isCurrent() && known(tempId).state == InLine)
+        m_texts.erase(tempId);              // nobody knows why
 }
 
 void TextSender::onConfirmed(qint64 tempId)
 {
-    if (m_retries.empty())
+    if (m_texts.empty())
         return;
     const Turn session = m_parts.session.generation.current();
     QMetaObject::invokeMethod(&m_parts.provider, [this, session, tempId] {      // once it has its place in the lists
         if (!session.isCurrent())
             return;
         withdraw(tempId);
-        for (const auto &[tempId, retry] : m_retries) {
-            if (retry.timer.isActive() && !m_attempts.contains(tempId)) {
-                driveV1Send(retry.chatId, tempId);
+        for (const auto &[tempId, text] : m_texts) {
+            if (text.state == Waiting && text.timer.isActive() && text.failures == 0) {
+                driveV1Send(text.chatId, tempId);
                 return;
             }
         }
@@ -213,13 +198,15 @@ void TextSender::onConfirmed(qint64 tempId)
 QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
-    const Next next = co_await decide(chatId, tempId);
+    if (const MessagePtr answer = m_parts.messages.findLoadedMessage(chatId, tempId))
+        co_await m_parts.temps.findAnswered(*answer);
+    const bool isBehind = session.isCurrent() && co_await isBehindOthers(chatId, tempId);
     if (!session.isCurrent())
         co_return;
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
-    if (next == Next::Over || !temp)
-        forget(tempId);
-    else if (next == Next::Wait)
+    if (isOver(chatId, tempId))
+        m_texts.erase(tempId);
+    else if (isBehind || awaitsReplyTarget(chatId, temp->replyToId))
         waitForOthers(*temp);
     else
         co_await post(*temp);
@@ -228,8 +215,8 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
 // Behind one that waits for its next attempt it follows that; else it looks again soon.
 void TextSender::waitForOthers(const Message &temp)
 {
-    if (isHeld(temp.chatId, temp.id) || m_retries.contains(temp.replyToId.value_or(0)))
-        m_retries.try_emplace(temp.id, temp.chatId);
+    if (isHeld(temp.chatId, temp.id) || known(temp.replyToId.value_or(0)).state == Waiting)
+        textOf(temp.chatId, temp.id).state = Waiting;
     else
         retryAfter(backoff(1), temp.chatId, temp.id);
 }
@@ -263,24 +250,16 @@ QCoro::Task<> TextSender::post(Message temp)
     if (!session.isCurrent())
         co_return;
     if (isOver(chatId, temp.id))            // a late refusal ends no group that the user is back in
-        co_return forget(temp.id);
-    takeFailure(chatId, temp, failure);
-}
-
-void TextSender::forget(qint64 tempId)
-{
-    m_attempts.remove(tempId);
-    m_overtaken.remove(tempId);
-    m_givenUp.remove(tempId);
+        m_texts.erase(temp.id);
+    else
+        takeFailure(chatId, temp, failure);
 }
 
 void TextSender::confirm(qint64 chatId, const Message &temp, const Message &confirmed)
 {
-    forget(temp.id);
-    for (const auto &[waitingId, retry] : m_retries) {
-        if (retry.chatId == chatId && waitingId > temp.id && isStuck(chatId, waitingId))
-            m_overtaken.insert(waitingId);
-    }
+    m_texts.erase(temp.id);
+    for (auto &[id, text] : m_texts)
+        text.isOvertaken |= text.chatId == chatId && id > temp.id && isStuck(chatId, id);
     if (!m_parts.temps.replaceTempMessage(chatId, temp.id, confirmed, temp))
         return;
     m_parts.notify();
@@ -299,7 +278,6 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
 {
     if (m_parts.actions.handleRemovedFromGroupError(chatId, error, ChatEnds::Refused))
         return giveUp(chatId, temp, error);
-    const int failures = ++m_attempts[temp.id];
     if (temp.clientOpId().isNull() || !isTransientSendError(error)) {
         giveUp(chatId, temp, error);
         qWarning().noquote() << "Send message error:" << errorText(error);
@@ -309,6 +287,7 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
     if (temp.status != MessageStatus::sending)
         m_parts.messages.setStatus(chatId, temp.id, MessageStatus::sending);
     m_parts.notify();                       // files may wait for it
+    const int failures = ++textOf(chatId, temp.id).failures;
     const auto delay = backoff(failures);
     DebugLogService::chat(u"v1 send %1: %2 → повтор через %3с (попытка %4)"_s
                               .arg(temp.id).arg(errorText(error)).arg(delay.count()).arg(failures));
@@ -317,7 +296,7 @@ void TextSender::takeFailure(qint64 chatId, const Message &temp, const std::exce
 
 void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal)
 {
-    forget(temp.id);
+    m_texts.erase(temp.id);
     if (m_parts.services.stack.isReady() && !temp.clientOpId().isNull())
         inBackground(m_parts.services.stack.outbox().noteRefusal(temp.clientOpId(), refusalStatus(refusal), errorText(refusal)));
     m_parts.messages.setStatus(chatId, temp.id, MessageStatus::failed);
@@ -326,9 +305,9 @@ void TextSender::giveUp(qint64 chatId, const Message &temp, const std::exception
 
 void TextSender::retryAfter(milliseconds delay, qint64 chatId, qint64 tempId)
 {
-    Retry &retry = m_retries[tempId];
-    retry.chatId = chatId;
-    retry.timer.start(delay, [this, chatId, tempId] { driveV1Send(chatId, tempId); });
+    Text &text = textOf(chatId, tempId);
+    text.state = Waiting;
+    text.timer.start(delay, [this, chatId, tempId] { driveV1Send(chatId, tempId); });
 }
 
 bool TextSender::isTransientSendError(std::exception_ptr error)
@@ -361,7 +340,7 @@ QCoro::Task<> TextSender::kickV1SendsNow()
     MessageList waiting;
     for (const qint64 chatId : m_parts.messages.chatIds()) {
         for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-            if (message->status == MessageStatus::sending && isV1TextTemp(*message) && !m_tracked.contains(message->id))
+            if (message->status == MessageStatus::sending && isV1TextTemp(*message) && known(message->id).state != InLine)
                 waiting.append(message);
         }
     }
@@ -371,20 +350,19 @@ QCoro::Task<> TextSender::kickV1SendsNow()
             co_return;
         if (isOwned)
             continue;
-        m_attempts.remove(message->id);
+        textOf(message->chatId, message->id).failures = 0;
         driveV1Send(message->chatId, message->id);
     }
 }
 
 void TextSender::withdraw(qint64 tempId)
 {
-    forget(tempId);
-    const auto withdrawn = m_retries.extract(tempId);
+    const auto withdrawn = m_texts.extract(tempId);
     if (withdrawn.empty())
         return;
     const qint64 chatId = withdrawn.mapped().chatId;
-    for (const auto &[laterId, retry] : m_retries) {
-        if (retry.chatId == chatId && !retry.timer.isActive() && !isHeld(chatId, laterId)) {
+    for (const auto &[laterId, text] : m_texts) {
+        if (text.chatId == chatId && text.state == Waiting && !text.timer.isActive() && !isHeld(chatId, laterId)) {
             driveV1Send(chatId, laterId);           // it has waited for that message
             return;
         }
@@ -396,8 +374,7 @@ void TextSender::endTextsOf(qint64 chatId)
 {
     const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     for (const MessagePtr &message : unsent) {
-        forget(message->id);
-        m_retries.erase(message->id);
+        m_texts.erase(message->id);
         if (message->status == MessageStatus::sending)
             m_parts.messages.setStatus(chatId, message->id, MessageStatus::failed);
     }
@@ -409,14 +386,15 @@ void TextSender::endTextsOf(qint64 chatId)
 
 bool TextSender::isDriven(qint64 tempId) const
 {
-    return m_tracked.contains(tempId) || m_retries.contains(tempId);
+    return known(tempId).state != Resting;
 }
 
 bool TextSender::hasActiveSends() const
 {
     const QList<UploadTask *> tasks = m_parts.uploads.tasks();
     const bool isOnline = m_parts.services.socket.isConnected();       // else a file may wait for hours behind a text
-    return !m_tracked.isEmpty() || std::any_of(tasks.begin(), tasks.end(), [isOnline](const UploadTask *task) {
+    const auto isInLine = [](const auto &text) { return text.second.state == InLine; };
+    return std::any_of(m_texts.begin(), m_texts.end(), isInLine) || std::any_of(tasks.begin(), tasks.end(), [isOnline](const UploadTask *task) {
         const bool isUnderWay = task->phase() == UploadTask::Compressing || task->phase() == UploadTask::Uploading;
         return isUnderWay && (isOnline || task->hasPlace);
     });
@@ -424,10 +402,6 @@ bool TextSender::hasActiveSends() const
 
 void TextSender::reset()
 {
-    m_tracked.clear();
-    m_retries.clear();
-    m_attempts.clear();
-    m_overtaken.clear();
-    m_givenUp.clear();
-    m_lastInLine.clear();
+    m_texts.clear();
+    m_lines.clear();
 }

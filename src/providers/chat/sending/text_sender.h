@@ -1,8 +1,8 @@
 #pragma once
 
 #include "providers/chat/messages/message_store.h"
-#include "utils/deferred.h"
 #include "utils/timer.h"
+#include "utils/turnstile.h"
 
 #include <map>
 
@@ -40,7 +40,8 @@ public:
     bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
     // Whether texts that were written before that message, also in an earlier run, go first. Those that nothing carries set out.
     QCoro::Task<bool> isBehindOthers(qint64 chatId, qint64 tempId);
-    void retryBefore(qint64 chatId, qint64 tempId);                 // those that wait for their next attempt get it now
+    // What waits for its next attempt gets it now, ahead of that message, and what waits for others follows.
+    QCoro::Task<> sendLine(qint64 chatId, qint64 tempId);
     void giveUpForAge(qint64 chatId, qint64 tempId);
     QCoro::Task<MessageList> givenUpTexts();                        // of the loaded chats: the next connection sends them
     bool hasActiveSends() const;
@@ -49,18 +50,27 @@ public:
     void reset();
 
 private:
-    struct Retry
-    {
-        qint64 chatId;
-        Timer timer;                                                // not running: it follows the one that holds it
+    enum State {
+        Resting,                                                    // until its author or a connection sends it again
+        InLine,                                                     // in flight, or next in its chat's line
+        Waiting                                                     // for its next attempt
     };
 
-    enum class Next { Go, Wait, Over };
+    struct Text
+    {
+        qint64 chatId = 0;
+        State state = Resting;
+        Timer timer;                                                // of that; not running: it follows the one that holds it
+        int failures = 0;
+        bool isOvertaken = false;                                   // later ones don't try it first any more
+        bool isGivenUp = false;                                     // for its age: who has failed for that still goes out
+    };
 
     QCoro::Task<bool> queue(Message message, QJsonObject meta);     // false: it has to go directly
     QCoro::Task<bool> ownedByOutbox(QString opId);
 
-    QCoro::Task<Next> decide(qint64 chatId, qint64 tempId);
+    Text &textOf(qint64 chatId, qint64 tempId) { return m_texts.try_emplace(tempId, chatId).first->second; }
+    const Text &known(qint64 tempId) const;                         // one that rests, where there is none
     PlaceInLine placeOf(qint64 chatId, qint64 tempId) const;
     QCoro::Task<QList<UnsentText>> textsBefore(qint64 chatId, PlaceInLine place);
     QCoro::Task<bool> takeUp(qint64 tempId);                        // false: it is gone
@@ -68,7 +78,6 @@ private:
     bool isHeld(qint64 chatId, qint64 tempId) const;                // by one that waits for its next attempt
     bool isStuck(qint64 chatId, qint64 tempId) const;               // nothing waits for it
 
-    QList<qint64> takeLine(qint64 chatId, qint64 tempId);
     QCoro::Task<> sendInTurn(qint64 chatId, qint64 tempId);
     QCoro::Task<> attempt(qint64 chatId, qint64 tempId);
     void waitForOthers(const Message &temp);
@@ -76,15 +85,10 @@ private:
     void confirm(qint64 chatId, const Message &temp, const Message &confirmed);
     void takeFailure(qint64 chatId, const Message &temp, const std::exception_ptr &error);
     void giveUp(qint64 chatId, const Message &temp, const std::exception_ptr &refusal);
-    void forget(qint64 tempId);
     void retryAfter(milliseconds delay, qint64 chatId, qint64 tempId);
     QCoro::Task<> repairSwapLater(qint64 chatId, qint64 tempId, Message confirmed);
 
     ChatParts &m_parts;
-    QSet<qint64> m_tracked;                                         // in flight, or next in their chat's line
-    std::map<qint64, Retry> m_retries;
-    QHash<qint64, int> m_attempts;                                  // that have failed
-    QSet<qint64> m_overtaken;                                       // later ones don't try them first any more
-    QSet<qint64> m_givenUp;                                         // for their age: who has failed for that still goes out
-    QHash<qint64, Deferred<>> m_lastInLine;                         // by chat: ends with its latest send
+    std::map<qint64, Text> m_texts;                                 // by temporary id, as long as they are to be sent
+    std::map<qint64, Turnstile> m_lines;                            // by chat
 };

@@ -8,34 +8,30 @@
 #include "temp_reconciler.h"
 #include "text_sender.h"
 
-QCoro::Task<TextSender::Next> TextSender::decide(qint64 chatId, qint64 tempId)
+const TextSender::Text &TextSender::known(qint64 tempId) const
 {
-    const Turn session = m_parts.session.generation.current();
-    if (const MessagePtr answer = m_parts.messages.findLoadedMessage(chatId, tempId))
-        co_await m_parts.temps.findAnswered(*answer);
-    const bool isBehind = session.isCurrent() && co_await isBehindOthers(chatId, tempId);
-    if (!session.isCurrent() || isOver(chatId, tempId))
-        co_return Next::Over;
-    const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
-    co_return isBehind || awaitsReplyTarget(chatId, temp->replyToId) ? Next::Wait : Next::Go;
+    static const Text none{};
+    const auto text = m_texts.find(tempId);
+    return text == m_texts.end() ? none : text->second;
 }
 
 // It was deleted while it was in the line, or its chat has ended: then it waits for its author, who may be back there.
 bool TextSender::isOver(qint64 chatId, qint64 tempId) const
 {
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
-    return !temp || (temp->status == MessageStatus::failed && !m_givenUp.contains(tempId));
+    return !temp || (temp->status == MessageStatus::failed && !known(tempId).isGivenUp);
 }
 
 PlaceInLine TextSender::placeOf(qint64 chatId, qint64 tempId) const
 {
-    PlaceInLine place{.id = tempId, .isOlderThanConnection = !m_parts.reconnection.hasRetriedBefore(tempId),
-                      .givenUpDirectly = m_givenUp};
+    PlaceInLine place{.id = tempId, .isOlderThanConnection = !m_parts.reconnection.hasRetriedBefore(tempId)};
     for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
         if (message->id == tempId)
             place.answeredId = message->replyToId.value_or(0);
         else if (message->status == MessageStatus::failed)
             place.loaded.insert(message->id);
+        if (known(message->id).isGivenUp)
+            place.givenUpDirectly.insert(message->id);
     }
     return place;
 }
@@ -48,10 +44,10 @@ QCoro::Task<bool> TextSender::isBehindOthers(qint64 chatId, qint64 tempId)
     for (const UnsentText &text : earlier) {
         if (!session.isCurrent())
             co_return false;
-        if (m_retries.contains(text.id) || m_parts.temps.realIdForTemp(text.id))
+        if (known(text.id).state == Waiting || m_parts.temps.realIdForTemp(text.id))
             continue;
         const bool isInOutbox = text.isQueued() && isOutboxCarried(text.rowStatus) && !m_parts.services.untaken.isStuck(text.clientOpId);
-        const bool isOnItsWay = isInOutbox || m_tracked.contains(text.id) || co_await takeUp(text.id);
+        const bool isOnItsWay = isInOutbox || known(text.id).state == InLine || co_await takeUp(text.id);
         isBehind |= isOnItsWay;
     }
     co_return session.isCurrent() && (isBehind || isHeld(chatId, tempId));
@@ -84,9 +80,9 @@ QCoro::Task<bool> TextSender::takeUp(qint64 tempId)
 
 bool TextSender::isHeld(qint64 chatId, qint64 tempId) const
 {
-    return std::any_of(m_retries.begin(), m_retries.end(), [=, this](const auto &entry) {
-        const auto &[id, retry] = entry;
-        return retry.chatId == chatId && id > tempId && !isStuck(chatId, id);
+    return std::any_of(m_texts.begin(), m_texts.end(), [=, this](const auto &entry) {
+        const auto &[id, text] = entry;
+        return text.chatId == chatId && text.state == Waiting && id > tempId && !isStuck(chatId, id);
     });
 }
 
@@ -115,7 +111,7 @@ bool TextSender::awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageI
 
 void TextSender::giveUpForAge(qint64 chatId, qint64 tempId)
 {
-    m_givenUp.insert(tempId);
+    textOf(chatId, tempId).isGivenUp = true;
     m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
 }
 
@@ -135,7 +131,7 @@ QCoro::Task<MessageList> TextSender::givenUpTexts()
             const MessagePtr message = m_parts.messages.findLoadedMessage(chatId, text.id);
             if (text.isQueued() || !message || message->status != MessageStatus::failed || message->text.isEmpty())
                 continue;
-            m_givenUp.insert(text.id);
+            textOf(chatId, text.id).isGivenUp = true;
             texts.append(message);
         }
     }

@@ -325,7 +325,7 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
 QCoro::Task<> MediaUploads::awaitEarlierTexts(UploadTaskPtr task)
 {
     const Turn account = m_parts.session.generation.current();
-    m_parts.sender.retryBefore(task->chatId, task->tempMessageId);
+    m_parts.sender.sendLine(task->chatId, task->tempMessageId);
     while (!task->cancelled && account.isCurrent()) {
         Deferred<> change = nextChange(m_parts.provider);               // from now on: it may come during the question
         const bool isBehind = co_await m_parts.sender.isBehindOthers(task->chatId, task->tempMessageId);
