@@ -1,4 +1,5 @@
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/list/preview_order.h"
 #include "providers/chat/messages/album.h"
 #include "providers/chat/messages/message_line.h"
 
@@ -80,6 +81,14 @@ private slots:
             for (qsizetype i = 0; i < album.size(); ++i)
                 QCOMPARE(idsOf(albumAt(messages, place++)), idsOf(album));
         }
+    }
+
+    // Anna wrote the unsent one while her clock was slow, and what was cleared wrongly has come back since.
+    void theNewestIsFoundWhereverItStands()
+    {
+        const MessagePtr newest = message(8, boris, 60);
+        const MessageList messages{newest, message(-1000, anna, 10), message(7, anna, 30)};
+        QCOMPARE(newestReadable(messages, [](qint64) { return false; }), newest);
     }
 
     // T of Anna at 10, R of Boris at 60, S of Anna at 30: T after R, R after S, S after T.

@@ -23,12 +23,9 @@ MessagePtr newestReadable(const MessageList &messages, const std::function<bool(
     MessagePtr newest;
     for (auto place = messages.rbegin(); place != messages.rend(); ++place) {
         const MessagePtr &message = *place;
-        if (message->isSystem() || isGone(message->id))
-            continue;
-        if (!newest || isAhead(*message, *newest))
+        // All of them: where this machine's clock is slow, an unsent one may have older ones below it.
+        if (!message->isSystem() && (!newest || isAhead(*message, *newest)) && !isGone(message->id))
             newest = message;
-        if (!message->isTemporary())                        // unsent ones are all below
-            break;
     }
     return newest;
 }
