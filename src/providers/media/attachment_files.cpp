@@ -95,6 +95,28 @@ QCoro::Task<bool> AttachmentFiles::save(Attachment file, QString title)
     co_return true;
 }
 
+QCoro::Task<AttachmentFiles::SavedFiles> AttachmentFiles::saveAll(QList<Attachment> files, QString title, std::function<void(bool)> tell)
+{
+    const std::stop_token stop = m_stop.get_token();
+    SavedFiles result;
+    for (const Attachment &file : std::as_const(files)) {
+        bool isSaved = false, hasFailed = false;
+        try {
+            isSaved = co_await save(file, title);
+        } catch (const std::exception &error) {
+            qWarning("Save attachment error: %s", error.what());
+            hasFailed = true;
+        }
+        if (stop.stop_requested() || (!isSaved && !hasFailed))
+            break;
+        result.saved += isSaved;
+        result.failed += hasFailed;
+        if (tell)
+            tell(isSaved);
+    }
+    co_return result;
+}
+
 // The copy that is opened lies in a folder of its own: other files have the same names.
 QString AttachmentFiles::placeOf(const Attachment &file) const
 {

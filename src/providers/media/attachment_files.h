@@ -31,6 +31,14 @@ public:
     QCoro::Task<QString> keep(Attachment file);                 // among the user's downloads; answers its path there
     QCoro::Task<bool> save(Attachment file, QString title);     // where the user says; false when they say nowhere
 
+    // One after another, each where the user says; who says nowhere wants none of the rest. `tell` hears of each.
+    struct SavedFiles
+    {
+        int saved = 0;
+        int failed = 0;
+    };
+    QCoro::Task<SavedFiles> saveAll(QList<Attachment> files, QString title, std::function<void(bool isSaved)> tell = {});
+
     // These leave out what can't be had, and answer whether anything was left.
     enum class Copied { none, all, tooLate };                   // something newer is in the clipboard: it stays
     QCoro::Task<Copied> copyPictures(QList<Attachment> pictures);
@@ -44,7 +52,6 @@ public:
     QCoro::Task<> shareSeen(QList<Attachment> files);
 
     void forgetAccount() override;                              // another account comes
-    std::stop_token accountEnd() const { return m_stop.get_token(); }       // for who asks for several files, one after another
     void removeCopies();                                        // of all that was opened; what shows one goes on
 
 signals:

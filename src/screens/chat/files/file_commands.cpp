@@ -7,6 +7,7 @@
 #include "providers/media/file_formats.h"
 #include "providers/session_providers.h"
 #include "services/transport/api_exception.h"
+#include "utils/background.h"
 
 namespace {
 
@@ -18,6 +19,11 @@ bool isPicture(const Attachment &file)
 bool canBeOpened(const Attachment &file)
 {
     return FileCard::isDocument(file) || file.isSticker();
+}
+
+bool canBeSaved(const Attachment &file)
+{
+    return !file.isLocation();
 }
 
 bool canBeShared(const Attachment &file)
@@ -132,34 +138,13 @@ void FileCommands::showFailure(const std::exception_ptr &failure)
 
 // Saving, copying, sharing
 
-QCoro::Task<> FileCommands::saveAll(QList<Attachment> files)
+void FileCommands::save(const Message &message, const MessageList &album)
 {
-    const Turn life = m_life.current();
-    AttachmentFiles &provider = m_files;                        // it goes on when the chat is closed
-    const std::stop_token accountEnd = provider.accountEnd();
-    const QString title = m_texts.get<"save">(), saved = m_texts.get<"savedToFiles">(), failed = m_texts.get<"couldNotSaveFile">();
-    for (const Attachment &file : std::as_const(files)) {
-        if (accountEnd.stop_requested())
-            co_return;
-        if (file.isLocation())
-            continue;
-        bool isSaved = false, hasFailed = false;
-        try {
-            isSaved = co_await provider.save(file, title);
-        } catch (const TransportException &error) {
-            if (error.kind == TransportException::Cancelled)    // the account has changed
-                co_return;
-            qWarning("Save attachment error: %s", error.what());
-            hasFailed = true;
-        } catch (const std::exception &error) {
-            qWarning("Save attachment error: %s", error.what());
-            hasFailed = true;
-        }
-        if (!isSaved && !hasFailed)                             // who cancels one wants none of the rest
-            co_return;
+    const auto tell = [this, life = m_life.current()](bool isSaved) {
         if (life.isCurrent())
-            m_toast.reveal(isSaved ? saved : failed, hasFailed);
-    }
+            m_toast.reveal(isSaved ? m_texts.get<"savedToFiles">() : m_texts.get<"couldNotSaveFile">(), !isSaved);
+    };
+    inBackground(m_files.saveAll(chosen(filesOf(message, album), canBeSaved), m_texts.get<"save">(), tell));
 }
 
 void FileCommands::copyPictures(const Message &message, const MessageList &album)

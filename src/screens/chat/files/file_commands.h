@@ -32,7 +32,7 @@ public:
 
     // Of a message, or of all of its album
     void openFirst(const Message &message, const MessageList &album);
-    void save(const Message &message, const MessageList &album) { saveAll(filesOf(message, album)); }
+    void save(const Message &message, const MessageList &album);
     void share(const Message &message, const MessageList &album);
     void copyPictures(const Message &message, const MessageList &album);        // of several the user chooses
     Q_INVOKABLE void copyChosen(const QVariantList &pictures);
@@ -46,7 +46,6 @@ signals:
 private:
     QCoro::Task<> openNow(Attachment file);
     QCoro::Task<> keepNow(Attachment file);
-    QCoro::Task<> saveAll(QList<Attachment> files);
     QCoro::Task<> copyNow(QList<Attachment> pictures);
     QCoro::Task<> shareNow(QList<Attachment> files);
     void showFailure(const std::exception_ptr &failure);

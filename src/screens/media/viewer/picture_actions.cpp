@@ -90,21 +90,16 @@ QCoro::Task<> PictureActions::saveList(QList<Attachment> pictures)
 {
     const Turn life = m_life.current();
     set(m_isSavingAll, true);
-    int done = 0, failed = 0;
-    for (const Attachment &picture : std::as_const(pictures)) {
-        const Result result = co_await saveOne(picture);
-        if (!life.isCurrent())
-            co_return;
-        done += result == Saved;
-        failed += result == Failed;
-    }
+    const AttachmentFiles::SavedFiles result = co_await files().saveAll(pictures, m_title);
+    if (!life.isCurrent())
+        co_return;
     set(m_isSavingAll, false);
-    if (done == pictures.size())
-        emit told(u"%1 (%2)"_s.arg(m_savedText).arg(done), false);
-    else if (done == 0 && failed > 0)
+    if (result.saved == pictures.size())
+        emit told(u"%1 (%2)"_s.arg(m_savedText).arg(result.saved), false);
+    else if (result.saved > 0)
+        emit told(u"%1 / %2"_s.arg(result.saved).arg(pictures.size()), false);
+    else if (result.failed > 0)
         emit told(texts().get<"couldNotSaveFile">(), true);
-    else if (done > 0)
-        emit told(u"%1 / %2"_s.arg(done).arg(pictures.size()), false);
 }
 
 QCoro::Task<> PictureActions::copyNow(Attachment picture)

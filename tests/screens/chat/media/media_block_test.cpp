@@ -174,6 +174,25 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
     }
 
+    void savesAnAlbumUntilSomebodyCancels()
+    {
+        standin::Id picture = 0;
+        for (const int number : {1, 2, 3})
+            picture = m_service->sendFile(m_boris, m_chat, u"%1.png"_s.arg(number), standin::picture(number, 900, 600), {{"media_group_id", "77"}});
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        home.openChat(m_chat);
+        QVERIFY(waitUntil([&] { return isShown(home, picture); }));
+        pass(500);
+        home.driver().click(u"picture%1"_s.arg(picture));
+        pass(600);
+        const QString saved = m_files.filePath("saved.png");
+        home.account.machine.dialogs.answers = {{saved}};
+        home.driver().click("saveAllPictures");
+        QVERIFY(waitUntil([&] { return home.driver().find("viewerToast"); }));
+        QVERIFY(QFile::exists(saved));
+        QCOMPARE(home.account.machine.dialogs.asked.size(), 2 * 2);         // each with a title and a name
+    }
+
     void looksAtTheCopyThatWasPressed()
     {
         const standin::Id original = m_service->sendFile(m_boris, m_chat, u"photo.png"_s, standin::picture(1, 900, 600));
