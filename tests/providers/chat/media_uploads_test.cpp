@@ -27,9 +27,8 @@ private slots:
     {
         auto &media = service->on("POST", "/chats/*/media").hold();
         QList<qint64> files;
-        for (int i = 0; i < 4; ++i)
-            files.append(send());
-        QCOMPARE(shown(), (QStringList{"sending 1.txt", "sending 2.txt", "sending 3.txt", "sending 4.txt"}));
+        for (const standin::Id place : {chat, group, service->personalChat(anna, service->addUser("Vera"))})
+            files.append(send("txt", place));
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
         QCOMPARE(phase(files[2]), "uploading");
         QCOMPARE(uploads().getUploadTask(files[2])->progress(), 0);
@@ -40,8 +39,6 @@ private slots:
         media.release();
         for (const qint64 tempId : files)
             QVERIFY(reaches(tempId, "completed"));
-        QCOMPARE(arrived().size(), 4);
-        QCOMPARE(shown().size(), 4);
     }
 
     // It has no key, and looks like the one that waits here for its turn.
@@ -56,7 +53,7 @@ private slots:
         QFETCH(bool, isRestarted);
         auto &media = service->on("POST", "/chats/*/media").hold();
         send();
-        send();                                             // they take all places
+        send("txt", service->personalChat(anna, service->addUser("Vera")));        // they take all places
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
         MediaUploads::MediaDraft file = draft(newFile("txt"));
         file.chatId = group;                                // its channel is joined already
@@ -82,14 +79,14 @@ private slots:
     }
 
     // The first is the slowest. Nobody else waits for it.
-    void keepsPicturesInTheirOrder_data()
+    void keepsFilesInTheirOrder_data()
     {
         QTest::addColumn<QStringList>("files");
         QTest::addColumn<QString>("album");
         QTest::newRow("album") << QStringList{"mp4", "png", "jpg"} << "77";
-        QTest::newRow("single pictures") << QStringList{"png", "jpg", "gif"} << "";
+        QTest::newRow("of all kinds") << QStringList{"pdf", "png", "txt"} << "";
     }
-    void keepsPicturesInTheirOrder()
+    void keepsFilesInTheirOrder()
     {
         QFETCH(QStringList, files);
         QFETCH(QString, album);
@@ -101,10 +98,10 @@ private slots:
             sent.append(uploads().sendMediaInBubble(file));
         }
         QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
-        const qint64 document = send();
+        const qint64 elsewhere = send("txt", group);
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
         media.releaseNewest();
-        QVERIFY(reaches(document, "completed"));
+        QVERIFY(reaches(elsewhere, "completed"));
         QCOMPARE(media.waiting(), 1);
         media.remove();
         media.release();
@@ -113,10 +110,10 @@ private slots:
         QStringList kinds;
         for (const QString &name : arrived())
             kinds.append(name.section('.', 1));
-        QCOMPARE(kinds, (QStringList{files[0], "txt", files[1], files[2]}));
+        QCOMPARE(kinds, files);
         for (const MessagePtr &message : messages().getMessages(chat)) {
             QVERIFY(!message->isTemporary());
-            QCOMPARE(message->mediaGroupId, message->attachments[0].filename.endsWith("txt") ? "" : album);
+            QCOMPARE(message->mediaGroupId, album);
             QVERIFY(QFile::exists(message->attachments[0].localFilePath));
         }
     }

@@ -32,21 +32,22 @@ constexpr milliseconds kickInterval = 300ms;
 constexpr milliseconds replyTargetInterval = 500ms;
 constexpr milliseconds textInterval = 10s;
 constexpr milliseconds doneIsReadable = 30s;
+constexpr milliseconds atOneGo = 5s;
 constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
 const QString honeycomb = u"honeycomb"_s;
 
-// The service makes a message of each file as it arrives. So the pictures of a chat go one after another, as do the parts
-// of its albums: another's would cut them. Answers one that is on its way before this; null = it may go.
+// The service makes a message of each file as it arrives. So what was sent to a chat at one go goes one after another. Its pictures
+// always do, and the parts of its albums: another's would cut them. What else is said about a long film later doesn't wait for it.
+// Answers one that is on its way before this; null = it may go.
 const UploadTask *earlierOne(const UploadTask &task, const QList<UploadTask *> &all)
 {
-    const bool isPicture = ImageCompressor::isImage(task.filePath);
     const auto earlier = std::find_if(all.begin(), all.end(), [&](const UploadTask *other) {
         const bool isUnderWay = other->phase() == UploadTask::Compressing || other->phase() == UploadTask::Uploading;
-        if (!isUnderWay || other->tempMessageId <= task.tempMessageId || other->chatId != task.chatId)
-            return false;
+        const milliseconds sentBefore(other->tempMessageId - task.tempMessageId);
         const bool areOfAlbums = !task.mediaGroupId.isEmpty() && !other->mediaGroupId.isEmpty();
-        return areOfAlbums || (isPicture && ImageCompressor::isImage(other->filePath));
+        const bool arePictures = ImageCompressor::isImage(task.filePath) && ImageCompressor::isImage(other->filePath);
+        return isUnderWay && other->chatId == task.chatId && sentBefore > 0ms && (sentBefore < atOneGo || areOfAlbums || arePictures);
     });
     return earlier == all.end() ? nullptr : *earlier;
 }
@@ -123,6 +124,8 @@ qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
     task->mediaGroupId = draft.mediaGroupId;
     task->replyToId = draft.replyToId;
     task->precompressedPath = draft.precompressedPath;
+    if (!task->precompressedPath && !task->sendAsFile && ImageCompressor::isVideo(task->filePath))
+        task->precompressedPath = precompressVideo(task->filePath);         // while others are sent before it
     addBubble(message, std::move(task));
     return message.id;
 }
