@@ -7,8 +7,11 @@
 
 bool typed_key::writes(const QKeyEvent &key)
 {
+    static constexpr QKeySequence::StandardKey changes[] = {QKeySequence::Paste, QKeySequence::SelectAll, QKeySequence::Undo, QKeySequence::Redo};
+    if (std::any_of(std::begin(changes), std::end(changes), [&key](auto change) { return key.matches(change); }))
+        return true;
     const int code = key.key();
-    if (code == Qt::Key_Multi_key || (code >= Qt::Key_Dead_Grave && code <= Qt::Key_Dead_Longsolidusoverlay))
+    if (code == Qt::Key_Backspace || code == Qt::Key_Multi_key || (code >= Qt::Key_Dead_Grave && code <= Qt::Key_Dead_Longsolidusoverlay))
         return true;
     const QList<uint> characters = key.text().toUcs4();
     return !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier))

@@ -277,7 +277,7 @@ void ChatScreenItem::enterText() const
         emit m_composer->focusWanted();
 }
 
-// The first character of a text gives it the keyboard, and all that follow.
+// What the text would take gives it the keyboard: the first character, and all that follow.
 void ChatScreenItem::keyPressEvent(QKeyEvent *event)
 {
     if (!typed_key::writes(*event) || !canType()) {

@@ -331,6 +331,25 @@ private slots:
         QCOMPARE(composer.text(), "Как дела?");
     }
 
+    void whatChangesATextReachesItToo()
+    {
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        home.stage.clipboard.setText("copied");
+        const auto text = [&] { return screenOf(home).composer()->text(); };
+        const auto pressElsewhere = [&](Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+            home.driver().item("composerInput").setFocus(false);
+            home.driver().press(key, modifiers);
+        };
+        pressElsewhere(Qt::Key_V, Qt::ControlModifier);
+        QVERIFY(waitUntil([&] { return text() == "copied"; }));
+        pressElsewhere(Qt::Key_Backspace);
+        QCOMPARE(text(), "copie");
+        pressElsewhere(Qt::Key_A, Qt::ControlModifier);
+        home.driver().type("typed");
+        QCOMPARE(text(), "typed");
+    }
+
     void nothingIsTypedWhileSendingIsBlocked()
     {
         HomeWindow home(*m_service, m_anna);
