@@ -13,6 +13,7 @@
 #include "security_provider.h"
 #include "services/account/account_prefs.h"
 #include "services/sync/event_sync.h"
+#include "services/sync/v2_stack.h"
 #include "services/transport/api_service.h"
 #include "services/transport/arriving_films.h"
 #include "services/transport/web_socket_service.h"
@@ -33,6 +34,20 @@ void logFailure(const QString &step, const QString &error)
 QCoro::Task<> LogoutService::finished() const
 {
     return m_running ? m_running->task() : done();
+}
+
+QCoro::Task<bool> LogoutService::losesSomething()
+{
+    V2Stack &stack = m_all.stack;
+    try {
+        if (stack.isReady() && co_await stack.messages().hasUnsent())
+            co_return true;
+        const QList<DbOutboxData> changes = co_await stack.outbox().unsentChanges();
+        co_return !changes.isEmpty();
+    } catch (const std::exception &error) {
+        logFailure(QStringLiteral("unsent"), QString::fromUtf8(error.what()));
+    }
+    co_return false;                                        // nothing keeps the user from leaving
 }
 
 QCoro::Task<> LogoutService::performFullLogout()

@@ -36,6 +36,17 @@ PanelDialog {
     }
     SignedInAccounts {
         id: accounts
+        onLossFeared: question.open()
+    }
+    PopupLoader {
+        id: question
+        sourceComponent: ConfirmDialog {
+            title: Texts.logOutTitle
+            message: Texts.unsentIsLost
+            confirmText: Texts.logOut
+            isDanger: true
+            onAccepted: accounts.logOutAnyway()
+        }
     }
     Menu {
         id: menu

@@ -179,6 +179,28 @@ private slots:
         QVERIFY(!driver().find("backToAccount"));
     }
 
+    void nothingUnsentIsLostWithoutAQuestion()
+    {
+        const standin::Id chat = m_service->personalChat(m_people[0], m_people[1]);
+        open(1);
+        QVERIFY(isHome(0));
+        for (const char *call : {"/chats/*/messages", "/v2/chats/*/messages"})
+            m_service->on("POST", call).answer(503);
+        all().chat.sender().sendMessage(chat, "Good night!", {});
+        driver().click("settingsButton");
+        driver().click("settingsMenuButton");
+        driver().click("logOut");
+        driver().click("cancelButton");
+        QVERIFY(isHome(0));
+        driver().click("settingsMenuButton");
+        driver().click("logOut");
+        driver().item("confirmButton");
+        pass(400);
+        driver().picture("accounts-unsent");
+        driver().click("confirmButton");
+        driver().item("loginField");
+    }
+
     // Nobody leaves it before the service has answered, or it would stay.
     void aDeletedAccountLeavesTheMachine()
     {

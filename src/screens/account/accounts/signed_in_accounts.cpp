@@ -104,6 +104,23 @@ void SignedInAccounts::goBack()
 
 void SignedInAccounts::logOut()
 {
+    inBackground(logOutWithoutLoss());
+}
+
+QCoro::Task<> SignedInAccounts::logOutWithoutLoss()
+{
+    const Turn life = m_life.next();
+    const bool losesSomething = co_await m_providers->logout.losesSomething();
+    if (!life.isCurrent())
+        co_return;
+    if (losesSomething)
+        emit lossFeared();
+    else
+        logOutAnyway();
+}
+
+void SignedInAccounts::logOutAnyway()
+{
     engineObject<Navigator>(qmlEngine(this))->closeAll();
     inBackground(m_providers->logout.performFullLogout());
 }

@@ -2,6 +2,9 @@
 
 #include "account_look.h"
 
+#include "utils/turns.h"
+
+#include <QCoroTask>
 #include <QQmlParserStatus>
 
 class SessionProviders;
@@ -33,17 +36,21 @@ public:
     Q_INVOKABLE void switchTo(int slot);
     Q_INVOKABLE void add();
     Q_INVOKABLE void goBack();                              // from the sign-in
-    Q_INVOKABLE void logOut();
+    Q_INVOKABLE void logOut();                              // unless something would be lost: see lossFeared()
+    Q_INVOKABLE void logOutAnyway();
 
     void classBegin() override;
     void componentComplete() override {}
 
 signals:
     void changed();
+    void lossFeared();
 
 private:
     AccountLook lookOf(const AccountEntry &account) const;
     bool leave();                                           // false: not now, and the user knows why
+    QCoro::Task<> logOutWithoutLoss();
 
     SessionProviders *m_providers = nullptr;
+    Turns m_life;
 };
