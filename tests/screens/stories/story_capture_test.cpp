@@ -256,6 +256,18 @@ private slots:
         QCOMPARE(story.trimEndMs, 19000);
     }
 
+    void tellsOfAFilmThatIsNotPlayed()
+    {
+        m_window = std::make_unique<MediaWindow>(m_service);
+        SessionProviders &all = m_window->providers.all;
+        ScriptedPlayers players;
+        FilmServices films{all.api, all.media, all.arrivingFilms, players};
+        StoryTrimmer trimmer;
+        trimmer.open(QCoreApplication::applicationFilePath(), films);
+        players.all.first()->change([](MediaPlayer::State &state) { state.error = u"its player has ended"_s; });
+        QTRY_COMPARE(trimmer.property("error").toString(), "Не удалось открыть видео: оно не воспроизводится");
+    }
+
     void thePartKeepsItsLimits_data()
     {
         QTest::addColumn<int>("duration");

@@ -115,7 +115,8 @@ void FileCommands::showFailure(const std::exception_ptr &failure)
     try {
         std::rethrow_exception(failure);
     } catch (const OpenerError &error) {
-        showError(QString::fromUtf8(error.what()));
+        qWarning("[FileOpen] %s", error.what());
+        showError(m_texts.get<"nothingOpensFile">());
         return;
     } catch (const ApiException &refusal) {
         text = fixedText<"serviceRefused">().arg(refusal.status.value_or(0));

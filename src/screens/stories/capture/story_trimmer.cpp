@@ -46,7 +46,7 @@ void StoryTrimmer::follow()
     if (!m_error.isEmpty())
         return;
     if (m_film->phase() == FilmPlayback::Failed)
-        fail(m_film->error());
+        fail(fixedText<"storyFilmNotPlayed">());
     if (m_film->phase() != FilmPlayback::Ready)
         return;
     const MediaPlayer::State state = player()->state();

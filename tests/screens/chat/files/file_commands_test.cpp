@@ -137,7 +137,7 @@ private slots:
         QTest::newRow("refused") << "refused" << u"Ошибка: Exception: Сервер вернул ошибку 404"_s;
         QTest::newRow("broken line") << "line" << u"Ошибка: Связь прервалась"_s;
         QTest::newRow("empty") << "empty" << u"Не удалось скачать файл"_s;
-        QTest::newRow("no program") << "program" << u"no program for it"_s;
+        QTest::newRow("no program") << "program" << u"На этом компьютере нечем открыть файл"_s;
     }
     void saysWhatWentWrong()
     {
