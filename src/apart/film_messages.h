@@ -6,6 +6,12 @@
 // What the program and a player's process say to each other, over a socket that keeps messages whole.
 namespace film {
 
+// What one may take that a stranger has sent
+constexpr int mostPixelsOfPicture = 40'000'000;                     // 8K has 35 million
+constexpr std::uint64_t mostBytes = 2ULL << 30;                     // of memory: 8K takes 1.1 GB
+constexpr std::uint64_t mostBytesOfSmall = 512 << 20;               // in a bubble, and of a sound
+constexpr int mostSeconds = 10;                                     // of the processor's, until it can be played
+
 // The first of all, to a player
 struct Start
 {

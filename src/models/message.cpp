@@ -141,14 +141,7 @@ QString Message::metaText(QLatin1String key) const
     return meta ? json::text(meta->value(key)) : QString();
 }
 
-bool Message::operator==(const Message &other) const
+bool AnsweredMessage::operator==(const AnsweredMessage &other) const
 {
-    const bool sameReply = replyTo == other.replyTo || (replyTo && other.replyTo && *replyTo == *other.replyTo);
-    const auto fields = [](const Message &message) {
-        return std::tie(message.id, message.chatId, message.userId, message.user, message.text, message.type,
-                        message.status, message.replyToId, message.createdAt, message.editedAt, message.attachments,
-                        message.reactions, message.forwardedFrom, message.honeycomb, message.mediaGroupId,
-                        message.meta, message.stickerPath, message.stickerAgeRestricted, message.isSending);
-    };
-    return sameReply && fields(*this) == fields(other);
+    return get() == other.get() || (*this && other && **this == *other);
 }

@@ -9,6 +9,16 @@
 
 #include <memory>
 
+struct Message;
+
+// The message that another one answers. Two are equal when they say the same.
+struct AnsweredMessage : std::shared_ptr<const Message>
+{
+    using shared_ptr::shared_ptr;
+    AnsweredMessage(std::shared_ptr<const Message> message) : shared_ptr(std::move(message)) {}
+    bool operator==(const AnsweredMessage &other) const;
+};
+
 // One chat message. A negative id marks a local message that the service has not confirmed yet.
 struct Message
 {
@@ -20,7 +30,7 @@ struct Message
     QString type = QStringLiteral("text");
     MessageStatus status = MessageStatus::sent;
     std::optional<qint64> replyToId;
-    std::shared_ptr<const Message> replyTo;
+    AnsweredMessage replyTo;
     QDateTime createdAt;                    // the time of reading, where the service sends none
     std::optional<QDateTime> editedAt;
     QList<Attachment> attachments;
@@ -68,7 +78,7 @@ struct Message
     QString systemUserName() const;
     QString systemTargetName() const;
 
-    bool operator==(const Message &other) const;        // the replied message is compared by value
+    bool operator==(const Message &) const = default;
 
 private:
     QString metaText(QLatin1String key) const;

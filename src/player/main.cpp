@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr rlim_t s_memory = 2ULL << 30, s_smallMemory = 512 << 20;         // 8K takes 1.1 GB
-
 bool confine(const std::string &soundOutput)
 {
     SystemCalls calls;
@@ -67,7 +65,7 @@ void play()
     }
     const std::string output = player.soundOutput();
     endFirst();
-    const rlim_t memory = start.kind == film::Start::Film ? s_memory : s_smallMemory;
+    const rlim_t memory = start.kind == film::Start::Film ? film::mostBytes : film::mostBytesOfSmall;
     confined::limitMemory(memory, memory);
     if (!confine(output)) {
         dprintf(log, "nothing is played: the system can't confine what reads it\n");

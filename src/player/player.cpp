@@ -24,7 +24,6 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr seconds s_patience{10};                   // of the processor's, until it can be played
 constexpr double s_patienceForSound = 10;           // seconds; the gate gives up a server that hangs before
 constexpr double s_noticed = 0.1;                   // seconds of its way; less isn't worth a word
 constexpr unsigned s_mostThreads = 8;               // each holds some pictures
@@ -39,6 +38,7 @@ mpv_handle *start(Start::Kind kind, bool hasSound)
 {
     const bool isFilm = kind != Start::Sound;
     const std::string threads = std::to_string(kind == Start::SmallFilm ? 4 : std::clamp(std::thread::hardware_concurrency(), 1U, s_mostThreads));
+    const std::string picture = "max_pixels=" + std::to_string(mostPixelsOfPicture);
     const std::pair<const char *, const char *> options[] = {
         {"config", "no"}, {"ytdl", "no"}, {"load-scripts", "no"}, {"load-stats-overlay", "no"}, {"load-osd-console", "no"},
         {"load-auto-profiles", "no"}, {"terminal", "no"}, {"osd-level", "0"},
@@ -48,8 +48,7 @@ mpv_handle *start(Start::Kind kind, bool hasSound)
         {"ao", "pulse,pipewire,alsa"}, {"audio-fallback-to-null", "yes"}, {"gapless-audio", "yes"}, {"aid", hasSound ? "auto" : "no"},
         {"cache", "yes"}, {"demuxer-max-bytes", "32MiB"}, {"demuxer-max-back-bytes", "8MiB"},
         {"vo", isFilm ? "libmpv" : "null"}, {"vid", isFilm ? "auto" : "no"},
-        {"vd-lavc-o", "max_pixels=40000000"},                       // 8K has 35 million
-        {"vd-lavc-threads", threads.c_str()}, {"video-rotate", "no"},       // what draws them crashes over films that lie on their side
+        {"vd-lavc-o", picture.c_str()}, {"vd-lavc-threads", threads.c_str()}, {"video-rotate", "no"},       // what draws them crashes over films that lie on their side
         {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-scaler", "bilinear"}, {"zimg-dither", "no"},
         {"zimg-threads", kind == Start::SmallFilm ? "1" : "auto"}};
     mpv_handle *engine = mpv_create();
@@ -185,7 +184,7 @@ void Player::take(const Command &command, int handle)
 
 void Player::open(int handle)
 {
-    confined::spendAtMost(s_patience);
+    confined::spendAtMost(seconds(mostSeconds));
     m_source = std::make_unique<Source>(handle, [this] { wake(); });
     mpv_stream_cb_add_ro(m_engine, "program", m_source.get(), [](void *source, char *, mpv_stream_cb_info *info) {
         static_cast<Source *>(source)->begin();

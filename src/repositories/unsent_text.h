@@ -23,13 +23,13 @@ struct UnsentText
     static QList<UnsentText> ofChat(SQLite::Database &db, qint64 chatId);          // in the order in which they were written
 };
 
-// Where a message stands among them: this alone decides which of them it lets go first.
+// Where a message stands among them, and so which of them it lets go first. The outbox keeps the order of its own rows.
 struct PlaceInLine
 {
     qint64 id = 0;                          // of the message, temporary
     qint64 answeredId = 0;                  // the message that it quotes
     bool isOlderThanConnection = true;      // or there is none: the next one sends again what was given up for its age
-    QSet<qint64> loaded;                    // those shown as failed. Others failed so long ago that they stay where they are.
+    QSet<qint64> loaded;                    // those shown as failed. Others stay where they are until somebody opens their chat.
     QSet<qint64> givenUpDirectly;           // for their age
 
     bool isBehind(const UnsentText &text) const;

@@ -97,7 +97,7 @@ private slots:
             "reply_to": {"id": 4, "chat_id": 2, "text": "first", "created_at": "2026-01-31T11:00:00Z"}})");
         Message one = Message::fromJson(json);
         const Message two = Message::fromJson(json);
-        QVERIFY(one.replyTo != two.replyTo && one == two);
+        QVERIFY(one.replyTo.get() != two.replyTo.get() && one == two);
         Message quoted = *one.replyTo;
         quoted.text = "second";
         one.replyTo = std::make_shared<const Message>(quoted);

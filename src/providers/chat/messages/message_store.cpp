@@ -382,12 +382,11 @@ static void alignWindow(const MessageLine &all, MessageLine &window)
 void MessageStore::changeQuotes(qint64 chatId, qint64 messageId, const QuoteChange &change)
 {
     const auto changed = [&](const MessagePtr &answer) -> MessagePtr {
-        const MessagePtr quote = answer->replyTo && answer->replyTo->id == messageId ? change(answer->replyTo) : answer->replyTo;
-        if (quote == answer->replyTo)
+        if (!answer->replyTo || answer->replyTo->id != messageId)
             return nullptr;
         Message copy = *answer;
-        copy.replyTo = quote;
-        return std::make_shared<const Message>(std::move(copy));
+        copy.replyTo = change(answer->replyTo);
+        return copy.replyTo == answer->replyTo ? nullptr : std::make_shared<const Message>(std::move(copy));
     };
     const auto lists = m_lists.find(chatId);
     if (lists != m_lists.end() && lists->all.changeEach(changed)) {
