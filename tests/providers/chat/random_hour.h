@@ -30,10 +30,12 @@ public:
         bool isAnnaRemoved = false;                 // now and then
         bool hasLongOutages = false;                // up to a quarter of an hour
         bool hasProxy = false;                      // which refuses all sockets
+        bool hasLongRefusals = false;               // of whatever is written, up to a quarter of an hour
     };
 
     RandomHour(quint32 seed, int actions, Kind kind)
-        : m_random(seed), m_actionsLeft(actions), m_isAnnaRemoved(kind.isAnnaRemoved), m_hasLongOutages(kind.hasLongOutages)
+        : m_random(seed), m_actionsLeft(actions), m_isAnnaRemoved(kind.isAnnaRemoved), m_hasLongOutages(kind.hasLongOutages),
+          m_hasLongRefusals(kind.hasLongRefusals)
     {
         m_changesGeneration = oneOf(2);
         const qint64 skew = below(3) == 0 ? below(120) - 60 : 0;        // the clients' clock may be wrong
@@ -73,7 +75,7 @@ public:
             act(*anyOf(m_clients));
             if (oneOf(3))                           // else the next one does something at the same moment
                 m_time.pass(oneOf(4) ? 5s : milliseconds(below(2000)), timeStep);
-            if (m_isAway && m_hasLongOutages)       // people write less without a line
+            if ((m_isAway && m_hasLongOutages) || (m_hasLongRefusals && oneOf(4)))      // people write less without a line
                 m_time.pass(milliseconds(below(60'000)), 1s);
             noteGivenUp();
         }
@@ -369,9 +371,9 @@ private:
         }
     }
 
-    void spoil(standin::Rule &rule, const QString &what)
+    void spoil(standin::Rule &rule, const QString &what, int longest = 20'000)
     {
-        until(milliseconds(below(20'000)), what, [&rule] {
+        until(milliseconds(below(longest)), what, [&rule] {
             rule.release();
             rule.remove();
         });
@@ -394,6 +396,8 @@ private:
         const QString event = anyOf(events);
         const standin::Id victim = oneOf(2) ? m_anna : m_boris;
         m_time.arrive();                            // what was sent before gets through
+        if (m_hasLongRefusals && oneOf(3))
+            return spoil(m_service.on("POST", "**").from(victim).answer(503), "long refusals", 900'000);
         switch (m_hasLongOutages && oneOf(3) ? 1 : below(15)) {
         case 0:
             note(QString("cuts %1 off").arg(victim));
@@ -519,6 +523,7 @@ private:
     standin::Rule *m_proxy = nullptr;
     const bool m_isAnnaRemoved;
     const bool m_hasLongOutages;
+    const bool m_hasLongRefusals;
     bool m_isAnnaOut = false;
     bool m_changesGeneration = false;               // a reaction that the first one refused stays until the message is read anew
     int m_written = 0;

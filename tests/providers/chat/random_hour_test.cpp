@@ -3,7 +3,7 @@
 // Whatever the network does, all clients end with what the service holds.
 // SEEDS="100 200" tries those in between, ACTIONS says how much happens, STORY=file keeps what happened with the last one.
 // With REMOVES=1 Boris takes Anna out of their group now and then, and back in. With OUTAGES=1 the service may be away for
-// a quarter of an hour, with PROXY=1 a proxy refuses all sockets until the end.
+// a quarter of an hour, with REFUSALS=1 it may take nothing for as long. With PROXY=1 a proxy refuses all sockets until the end.
 class RandomHourTest : public QObject
 {
     Q_OBJECT
@@ -32,7 +32,7 @@ private slots:
                 QTest::addRow("seed %u", seed) << seed << count << kind;
         } else {
             const RandomHour::Kind kind{qEnvironmentVariableIsSet("REMOVES"), qEnvironmentVariableIsSet("OUTAGES"),
-                                        qEnvironmentVariableIsSet("PROXY")};
+                                        qEnvironmentVariableIsSet("PROXY"), qEnvironmentVariableIsSet("REFUSALS")};
             for (quint32 seed = asked.first().toUInt(); seed <= asked.last().toUInt(); ++seed)
                 QTest::addRow("seed %u", seed) << seed << (actions > 0 ? actions : 1000) << kind;
         }

@@ -610,12 +610,16 @@ private slots:
     void whatWaitsBehindATextThatFailsDoesNotOvertakeIt_data()
     {
         QTest::addColumn<bool>("isPicture");
-        QTest::newRow("an answer") << false;
-        QTest::newRow("a picture") << true;
+        QTest::addColumn<std::chrono::minutes>("trouble");
+        for (const auto trouble : {7min, 12min}) {          // the outbox gives it up in between
+            QTest::addRow("an answer, %d min", int(trouble.count())) << false << trouble;
+            QTest::addRow("a picture, %d min", int(trouble.count())) << true << trouble;
+        }
     }
     void whatWaitsBehindATextThatFailsDoesNotOvertakeIt()
     {
         QFETCH(bool, isPicture);
+        QFETCH(std::chrono::minutes, trouble);
         open(*m_annas);
         auto &refusals = m_service->on("POST", "**").answer(503);
         write({"old"});
@@ -625,7 +629,7 @@ private slots:
             sendPicture("new", old);
         else
             m_annas->chats().sender().sendMessage(m_chat, "new", {.replyTo = old, .replyToId = old->id});
-        m_time->pass(12min, 1s);
+        m_time->pass(trouble, 1s);
         refusals.remove();
         m_time->pass(3min, 1s);
         QCOMPARE(arrived(), (QStringList{"hi", "old", "new"}));
