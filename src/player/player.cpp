@@ -91,7 +91,7 @@ Player::Player(Start::Kind kind, bool hasSound)
         m_canvas.emplace(m_engine, wake, this);
     mpv_set_wakeup_callback(m_engine, wake, this);
     const std::pair<const char *, mpv_format> observed[] = {
-        {"time-pos", MPV_FORMAT_DOUBLE}, {"duration", MPV_FORMAT_DOUBLE}, {"pause", MPV_FORMAT_FLAG}, {"paused-for-cache", MPV_FORMAT_FLAG},
+        {"time-pos", MPV_FORMAT_DOUBLE}, {"duration", MPV_FORMAT_DOUBLE}, {"pause", MPV_FORMAT_FLAG}, {"core-idle", MPV_FORMAT_FLAG},
         {"eof-reached", MPV_FORMAT_FLAG}, {"video-params", MPV_FORMAT_NODE}, {"video-out-params", MPV_FORMAT_NODE},
         {"current-ao", MPV_FORMAT_STRING}};
     for (const auto &[name, format] : observed)
@@ -381,7 +381,8 @@ void Player::end()
 void Player::tell()
 {
     if (m_source) {
-        m_state.isBuffering = m_state.isReady ? m_isStalled : m_source->isWaiting();
+        // A film that should play and stands still waits: for the rest of it, or for a place that it was sent to.
+        m_state.isBuffering = m_state.isReady ? m_canvas && m_isWanted && m_isStalled && !m_state.hasEnded : m_source->isWaiting();
         if (m_source->isBroken() && m_state.error == 0)
             m_state.error = MPV_ERROR_LOADING_FAILED;
     }

@@ -8,7 +8,7 @@ InlineVideo {
 
     property vector4d corners
     property bool isWhole: true             // nothing is cut off it
-    readonly property bool isPending: show === InlineVideo.Waiting || show === InlineVideo.Loading
+    readonly property bool isPending: show === InlineVideo.Waiting || show === InlineVideo.Loading || isBuffering
     property bool isLate: false             // most are there before that could be read, and would only have flickered
     readonly property bool isWaiting: isPending && isLate && bubble.drawn !== tile.address      // its last picture stays as it was
     readonly property bool isLow: height < 124          // what lies in its middle has no text, which would push that under the label
@@ -73,7 +73,7 @@ InlineVideo {
     }
     Loader {
         anchors.centerIn: parent
-        active: video.isWaiting || video.show === InlineVideo.Downloading || video.isBuffering
+        active: video.isWaiting || video.show === InlineVideo.Downloading || (video.isBuffering && video.isLate)
         sourceComponent: Column {
             readonly property bool isDownloading: video.show === InlineVideo.Downloading
             spacing: 8

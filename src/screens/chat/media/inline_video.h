@@ -13,7 +13,7 @@ class InlineVideo : public QQuickItem, private InlinePlayback::Film
     QML_ELEMENT
     Q_PROPERTY(MediaTile tile MEMBER m_tile WRITE setTile NOTIFY tileChanged REQUIRED)
     Q_PROPERTY(MessageRowItem *row MEMBER m_row NOTIFY rowChanged REQUIRED)
-    Q_PROPERTY(bool loadsByItself MEMBER m_loadsByItself NOTIFY tileChanged)
+    Q_PROPERTY(bool loadsByItself MEMBER m_loadsByItself NOTIFY changed)
     Q_PROPERTY(Show show READ show NOTIFY changed)
     Q_PROPERTY(MediaPlayer *player READ player NOTIFY changed)
     Q_PROPERTY(bool isReady READ isReady NOTIFY changed)
