@@ -87,7 +87,6 @@ CallFrame {
         objectName: "callControls"
         y: parent.height - height - 28
         maxWidth: 440
-        enabled: !CurrentCall.isEnded
         opacity: screen.controlsOpacity
 
         CallControlButton {

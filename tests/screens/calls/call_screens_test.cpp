@@ -193,6 +193,14 @@ private slots:
         QTRY_VERIFY(!shows("callsBlockedDialog"));
     }
 
+    void aCallerWhoHasGivenUpCantBeAnswered()
+    {
+        open();
+        m_service->call(m_boris, "POST", QString("/calls/%1/cancel").arg(ring("audio")));
+        QTRY_COMPARE(call().state(), CallState::ended);
+        QVERIFY(!driver().item("acceptCallButton").isEnabled());
+    }
+
     void aDoubleClickOnlyAccepts()
     {
         open();

@@ -132,7 +132,7 @@ int runAsBoris(const QString &origin, const QString &token, const QByteArray &re
         if (words[0] == "shows")
             answer = item != nullptr;
         else if (words[0] == "click")
-            answer = item && QMetaObject::invokeMethod(item, "clicked");
+            answer = item && item->isEnabled() && QMetaObject::invokeMethod(item, "clicked");
         else if (words[0] == "sees") {
             const QImage picture = boris.program.window().grabWindow();
             keepPicture(picture, "call-real-boris");
