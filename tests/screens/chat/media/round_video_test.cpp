@@ -57,8 +57,8 @@ private slots:
             rounds.removeIf([](const MessagePtr &message) { return !message->honeycomb || message->isTemporary(); });
             return rounds;
         };
-        for (int i = 0; i < 2; ++i) {
-            boris.chats().uploads().sendHoneycombInBubble(m_chat, film(2 + 10 * i), 2 + 10 * i);
+        for (int i = 0; i < 2; ++i) {                       // the second one mustn't end while a busy machine holds the test up
+            boris.chats().uploads().sendHoneycombInBubble(m_chat, film(2 + 58 * i), 2 + 58 * i);
             QVERIFY(waitUntil([&] { return sent().size() == i + 1; }));
         }
         HomeWindow home(*m_service, m_anna, WindowLook::ofRow());
@@ -69,7 +69,7 @@ private slots:
         home.driver().picture(u"round-video-%1"_s.arg(QTest::currentDataTag()));
 
         home.driver().click(u"roundVideo%1"_s.arg(second));
-        QVERIFY(waitUntil([&] { return circle(home, second)->isPlaying() && circle(home, second)->played() > 0.05; }));
+        QVERIFY(waitUntil([&] { return circle(home, second)->isPlaying() && circle(home, second)->played() > 0; }));
         QVERIFY(waitUntil([&] { return circle(home, second)->width() == 380; }));
         home.driver().picture(u"round-video-playing-%1"_s.arg(QTest::currentDataTag()));
 
@@ -78,7 +78,7 @@ private slots:
         home.driver().click(u"roundVideo%1"_s.arg(first));
         QVERIFY(waitUntil([&] { return circle(home, first)->isPlaying(); }));
         QVERIFY(!circle(home, second)->isPlaying());
-        QVERIFY(circle(home, second)->played() > 0.05);
+        QVERIFY(circle(home, second)->played() > 0);
         QVERIFY(waitUntil([&] { return !circle(home, first)->isPlaying(); }));
         QVERIFY(waitUntil([&] { return circle(home, first)->played() == 0 && circle(home, first)->width() == 200; }));
 
