@@ -28,11 +28,6 @@ packages=(
 )
 # The build fetches a few packages with npm. A Node from elsewhere brings its own, and Debian's would clash with it.
 command -v npm > /dev/null || packages+=(nodejs npm)
-# Later releases have these in packages of their own: without them its icons can't be read, and it misses what Wayland can do.
-case "$(. /etc/os-release && echo "$ID ${VERSION_ID:-}")" in
-'debian 12' | 'ubuntu 24.04') ;;
-*) packages+=(qt6-svg-plugins qt6-wayland) ;;
-esac
 # The test of a real call starts sound servers of its own. Where PipeWire serves the desktop, this one would push it aside.
 command -v pipewire > /dev/null || packages+=(pulseaudio)
 
@@ -42,16 +37,28 @@ as_root() {
     if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
 }
 
-install_packages() {
-    local missing=() package
-    local installed
+missing_of() {              # package...
+    local installed package
     installed=" $(dpkg-query -W -f '${db:Status-Status}:${Package}\n' 2>/dev/null | sed -n 's/^installed://p' | tr '\n' ' ')"
-    for package in "${packages[@]}"; do
-        [[ $installed == *" $package "* ]] || missing+=("$package")
+    for package; do
+        [[ $installed == *" $package "* ]] || echo "$package"
     done
+}
+
+install_packages() {
+    local missing
+    mapfile -t missing < <(missing_of "${packages[@]}")
+    if [ ${#missing[@]} != 0 ]; then
+        say "Asking what the system has of ${#missing[@]} missing packages"
+        as_root apt-get update -q
+    fi
+    # Releases that have SVG's plug-ins in a package of their own need both: without them icons can't be read, and the
+    # program misses what Wayland can do. On a new machine apt knows of them only now.
+    if apt-cache show qt6-svg-plugins &> /dev/null; then
+        mapfile -t -O ${#missing[@]} missing < <(missing_of qt6-svg-plugins qt6-wayland)
+    fi
     [ ${#missing[@]} = 0 ] && return
     say "Installing ${#missing[@]} packages: ${missing[*]}"
-    as_root apt-get update -q
     as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends \
         -o DPkg::Lock::Timeout=600 -o Dpkg::Use-Pty=0 "${missing[@]}"
 }
