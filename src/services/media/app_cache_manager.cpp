@@ -104,12 +104,15 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
     std::exception_ptr failure;
     const Turn contents = m_contents.current();
     try {
-        DeadAwareFileService &files = isConfigured(QUrl(request.url)) ? m_files : m_foreignFiles;
+        const QUrl url(request.url);
+        const bool isForeign = !isConfigured(url);
+        DeadAwareFileService &files = isForeign ? m_foreignFiles : m_files;
         const DeadAwareFileService::Download file = co_await files.fetch(request);
         if (!contents.isCurrent() || request.stop.stop_requested())
             throw TransportException(TransportException::Cancelled, QStringLiteral("nobody wants it any more"));
         const QDateTime validUntil = file->validUntil().value_or(Clock::current().now().addDays(daysOfValidity));
-        path = co_await store(request.key, file->path(), extensionOf(QUrl(request.url)), validUntil);
+        const auto place = isForeign ? MediaStore::strangers : QLatin1StringView();
+        path = co_await store(request.key, file->path(), extensionOf(url), validUntil, place);
     } catch (...) {
         failure = std::current_exception();
     }
@@ -132,16 +135,18 @@ QCoro::Task<> AppCacheManager::putFile(QString url, QString sourcePath, QString 
     co_await store(key.isEmpty() ? url : key, sourcePath, extension, Clock::current().now().addDays(daysOfValidity));
 }
 
-QCoro::Task<QString> AppCacheManager::store(QString key, QString sourcePath, QString extension, QDateTime validUntil)
+QCoro::Task<QString> AppCacheManager::store(QString key, QString sourcePath, QString extension, QDateTime validUntil,
+                                            QLatin1StringView place)
 {
-    auto storing = m_librarian.run([this, key, sourcePath, extension, validUntil] {
-        return QFileInfo(m_store.put(key, sourcePath, extension, validUntil));
+    auto storing = m_librarian.run([=, this] {
+        const QString path = m_store.put(key, sourcePath, extension, validUntil, place);
+        return std::pair(path, QFileInfo(path).size());
     });
-    const QFileInfo stored = co_await storing;
-    m_bytes += stored.size();
+    const auto [path, size] = co_await storing;
+    m_bytes += size;
     if (m_bytes > m_mostBytes)
-        keepLimit();
-    co_return stored.filePath();
+        prune(m_mostBytes / 10 * 9, path);                  // so that the next ones find room
+    co_return path;
 }
 
 QCoro::Task<int> AppCacheManager::removeKeys(QStringList keys)
@@ -163,15 +168,19 @@ QCoro::Task<qint64> AppCacheManager::getCacheSizeBytes()
 QCoro::Task<> AppCacheManager::setMaxSizeMB(int megabytes)
 {
     m_mostBytes = megabytes * qint64(1 << 20);
-    return keepLimit();
+    return prune(m_mostBytes);
 }
 
-QCoro::Task<> AppCacheManager::keepLimit()
+// The new file is kept, however large: somebody is about to open it.
+QCoro::Task<> AppCacheManager::prune(qint64 mostBytes, QString kept)
 {
     m_bytes = 0;                            // what is stored meanwhile comes on top
-    auto pruning = m_cleaner.run([folders = m_folders, most = m_mostBytes] { return media_folders::prune(folders, most); });
+    auto pruning = m_cleaner.run([folders = m_folders, mostBytes, kept] {
+        media_folders::prune({folders[0] + u'/' + MediaStore::strangers}, mostBytes / 10, kept);    // they push out no more than that
+        return media_folders::prune(folders, mostBytes, kept);
+    });
     const qint64 left = co_await pruning;
-    m_bytes += left;
+    m_bytes += std::min(left, mostBytes);   // else each file that follows a very large one would be a reason to look again
 }
 
 QCoro::Task<> AppCacheManager::clearCache()

@@ -39,8 +39,8 @@ private:
     QCoro::Task<QString> fetch(MediaRequest request);
     QCoro::Task<> run(MediaRequest request, std::shared_ptr<Fetch> fetch);
     QCoro::Task<> renew(MediaRequest request);
-    QCoro::Task<QString> store(QString key, QString sourcePath, QString extension, QDateTime validUntil);
-    QCoro::Task<> keepLimit();
+    QCoro::Task<QString> store(QString key, QString sourcePath, QString extension, QDateTime validUntil, QLatin1StringView place = {});
+    QCoro::Task<> prune(qint64 mostBytes, QString kept = {});
 
     const QStringList m_folders;            // the one in use, then that of earlier versions
     DeadAwareFileService m_files, m_foreignFiles;           // other hosts may never end, and keep none of the service's away

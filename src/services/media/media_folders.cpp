@@ -32,7 +32,7 @@ qint64 sizeOf(const QStringList &folders)
     return sizeOf(filesIn(folders));
 }
 
-qint64 prune(const QStringList &folders, qint64 mostBytes)
+qint64 prune(const QStringList &folders, qint64 mostBytes, const QString &kept)
 {
     QFileInfoList files = filesIn(folders);
     qint64 size = sizeOf(files);
@@ -41,9 +41,9 @@ qint64 prune(const QStringList &folders, qint64 mostBytes)
     std::sort(files.begin(), files.end(),
               [](const QFileInfo &one, const QFileInfo &other) { return one.lastModified() < other.lastModified(); });
     for (const QFileInfo &file : files) {
-        if (size <= mostBytes / 10 * 9)
+        if (size <= mostBytes)
             break;
-        if (QFile::remove(file.filePath()))
+        if (file.filePath() != kept && QFile::remove(file.filePath()))
             size -= file.size();
     }
     return size;

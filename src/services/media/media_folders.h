@@ -7,8 +7,7 @@
 namespace media_folders {
 
 qint64 sizeOf(const QStringList &folders);
-// The oldest files go first, and a tenth more than must, so that the next files find room. Answers how much is left.
-qint64 prune(const QStringList &folders, qint64 mostBytes);
+qint64 prune(const QStringList &folders, qint64 mostBytes, const QString &kept);    // the oldest go first; answers what is left
 void remove(const QStringList &folders);
 void moveFiles(const QString &from, const QString &to);             // and removes `from` with all that is left in it
 

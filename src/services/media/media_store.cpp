@@ -98,10 +98,11 @@ MediaStore::File MediaStore::find(const QString &key)
     });
 }
 
-QString MediaStore::put(const QString &key, const QString &source, const QString &extension, const QDateTime &validUntil)
+QString MediaStore::put(const QString &key, const QString &source, const QString &extension, const QDateTime &validUntil,
+                        QLatin1StringView place)
 {
     return withIndex([&] {
-        const QString name = nameFor(key, extension), path = m_folder + u'/' + name;
+        const QString name = place + nameFor(key, extension), path = m_folder + u'/' + name;
         store(source, path);
         SqlQuery earlier(*m_index, "SELECT name FROM files WHERE key = ? AND name <> ?", key, name);
         if (earlier.next())
@@ -115,7 +116,7 @@ QString MediaStore::put(const QString &key, const QString &source, const QString
 // Under another name first: who reads the old file, or looks while the new one is written, never meets half of it.
 void MediaStore::store(const QString &source, const QString &path) const
 {
-    QDir().mkpath(m_folder);
+    QDir().mkpath(QFileInfo(path).path());
     const QString part = path + ".part"_L1;
     QFile::remove(part);
     std::error_code failure;
@@ -169,7 +170,7 @@ void MediaStore::dropOld()
     SQLite::Transaction sweep(*m_index);
     SqlQuery old(*m_index,
                  "DELETE FROM files WHERE used_at < ?"
-                 " OR key IN (SELECT key FROM files ORDER BY used_at DESC LIMIT -1 OFFSET ?) RETURNING name",
+                 " OR key IN (SELECT key FROM files ORDER BY name LIKE 'strangers/%', used_at DESC LIMIT -1 OFFSET ?) RETURNING name",
                  now.addDays(-daysOfRest), mostFiles);
     while (old.next())
         removeFile(old.text(0));

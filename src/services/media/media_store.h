@@ -26,7 +26,9 @@ public:
     File find(const QString &key);
     // Keeps a copy. Sources near the folder are the program's own, which nobody writes to again: they share the disk
     // space with it.
-    QString put(const QString &key, const QString &source, const QString &extension, const QDateTime &validUntil);  // throws
+    QString put(const QString &key, const QString &source, const QString &extension, const QDateTime &validUntil,
+                QLatin1StringView place = {});          // throws
+    static constexpr QLatin1StringView strangers{"strangers/"};     // a place within the folder; its files are the first to go
     int remove(const QStringList &keys);    // how many there were
     void clear();
 

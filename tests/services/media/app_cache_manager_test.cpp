@@ -14,22 +14,25 @@
 using namespace std::chrono_literals;
 
 // While it lives, the service stands behind this host, too.
-class ForeignHost : public QNetworkProxyFactory
+class ForeignHost
 {
+    struct Way : QNetworkProxyFactory
+    {
+        explicit Way(int port) : port(quint16(port)) {}
+        QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
+        {
+            if (query.peerHostName() == QUrl(origin).host())
+                return {QNetworkProxy(QNetworkProxy::HttpProxy, "127.0.0.1", port)};
+            return {QNetworkProxy::NoProxy};
+        }
+        const quint16 port;
+    };
+
 public:
     static constexpr char origin[] = "http://203.0.113.1";
 
-    explicit ForeignHost(const QString &service) : m_port(quint16(QUrl(service).port())) { setApplicationProxyFactory(this); }
-
-    QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
-    {
-        if (query.peerHostName() == QUrl(origin).host())
-            return {QNetworkProxy(QNetworkProxy::HttpProxy, "127.0.0.1", m_port)};
-        return {QNetworkProxy::NoProxy};
-    }
-
-private:
-    const quint16 m_port;
+    explicit ForeignHost(const QString &service) { QNetworkProxyFactory::setApplicationProxyFactory(new Way(QUrl(service).port())); }
+    ~ForeignHost() { QNetworkProxyFactory::setApplicationProxyFactory(nullptr); }
 };
 
 class AppCacheManagerTest : public QObject
@@ -53,6 +56,12 @@ class AppCacheManagerTest : public QObject
         const QString path = QString("/media/files/%1.jpg").arg(++m_files);
         m_service.with([&](standin::World &world) { world.files->put(path, content, "image/jpeg"); });
         return {.url = m_service.origin() + path, .key = QString("key %1").arg(m_files)};
+    }
+    MediaRequest offerElsewhere(const QByteArray &content = "content")      // on the foreign host
+    {
+        MediaRequest request = offer(content);
+        request.url.replace(m_service.origin(), ForeignHost::origin);
+        return request;
     }
     QByteArray content(const MediaRequest &request)
     {
@@ -223,8 +232,7 @@ private slots:
         emoji.kind = DownloadKind::Picture;
         QCOMPARE(content(emoji).size(), 3 << 20);
 
-        new ForeignHost(m_service.origin());                        // Qt's
-        const auto noProxy = qScopeGuard([] { QNetworkProxyFactory::setApplicationProxyFactory(nullptr); });
+        const ForeignHost host(m_service.origin());
         MediaRequest picture = offer(QByteArray(6 << 20, 'x'));
         QCOMPARE(content(picture).size(), 6 << 20);
         picture.url.replace(m_service.origin(), ForeignHost::origin);
@@ -249,19 +257,13 @@ private slots:
     // Ten that bring a byte now and then, and never end.
     void slowHostsKeepNothingElseAway()
     {
-        new ForeignHost(m_service.origin());                        // Qt's
-        const auto noProxy = qScopeGuard([] { QNetworkProxyFactory::setApplicationProxyFactory(nullptr); });
-        const auto offerThere = [this] {
-            MediaRequest request = offer();
-            request.url.replace(m_service.origin(), ForeignHost::origin);
-            return request;
-        };
+        const ForeignHost host(m_service.origin());
         auto &slow = m_service.on("GET", "/media/**").pace(1, 20);
         std::vector<QCoro::Task<QString>> files;
         QList<qint64> received(10);
         std::stop_source left;
         for (qint64 &bytes : received) {
-            MediaRequest request = offerThere();
+            MediaRequest request = offerElsewhere();
             const QString path = QUrl(request.url).path();
             m_service.with([&](standin::World &world) { world.files->put(path, QByteArray(100'000, 'x'), "image/jpeg"); });
             request.progress = [&bytes](qint64 now, std::optional<qint64>) { bytes = now; };
@@ -276,7 +278,7 @@ private slots:
         slow.remove();
         QCOMPARE(content(offer()), "content");
 
-        const auto next = m_cache->getFile(offerThere());
+        const auto next = m_cache->getFile(offerElsewhere());
         m_clock->advance(29s);
         QVERIFY(goOn());
         QVERIFY(!next.isReady());
@@ -339,6 +341,10 @@ private slots:
         content(newest);
         QVERIFY(waitUntil([&] { return find(older).isNull(); }));
         QCOMPARE(resultOf(m_cache->getCacheSizeBytes()), (1 << 19) + 1);
+        const MediaRequest film = offer(QByteArray(2 << 20, 'f'));
+        content(film);
+        QVERIFY(waitUntil([&] { return find(newer).isNull(); }));
+        QVERIFY(!find(film).isNull());                      // somebody is about to see it
 
         resultOf(m_cache->clearCache());
         QCOMPARE(resultOf(m_cache->getCacheSizeBytes()), 0);
@@ -363,6 +369,25 @@ private slots:
         QCOMPARE(content(wanted), "content");               // by a download of its own
         first.release();
         QVERIFY(waitUntil([&] { return before.isReady(); }));
+    }
+
+    // Strangers can send as many of them as they like.
+    void otherHostsPushOutOnlyTheirOwnPictures()
+    {
+        const ForeignHost host(m_service.origin());
+        const MediaRequest own = offer(QByteArray(1 << 20, 'o'));
+        content(own);
+        resultOf(m_cache->setMaxSizeMB(10));
+        for (int i = 0; i < 20; ++i)
+            QCOMPARE(content(offerElsewhere(QByteArray(1 << 19, 'x'))).size(), 1 << 19);
+        QVERIFY(waitUntil([&] { return resultOf(m_cache->getCacheSizeBytes()) <= 2 << 20; }));
+        QVERIFY(!find(own).isNull());
+
+        SQLite::Database index((folders().cache + "/koltaImageCache.db").toStdString(), SQLite::OPEN_READWRITE);
+        index.exec("WITH RECURSIVE counted (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM counted WHERE n < 50000)"
+                   " INSERT INTO files SELECT n, 'strangers/' || n, 0, 1 << 60 FROM counted");
+        m_clock->advance(2h);
+        QVERIFY(!find(own).isNull());
     }
 
     void beginsADamagedIndexAnew()
