@@ -11,7 +11,11 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int daysOfValidity = 30;          // where the service says nothing
+// Where the service says nothing, and whatever other hosts say: with less they would learn of each look.
+QDateTime usualValidity()
+{
+    return Clock::current().now().addDays(30);
+}
 
 // Players and the desktop go by it.
 QString extensionOf(const QUrl &url)
@@ -61,6 +65,10 @@ QCoro::Task<QString> AppCacheManager::getFile(MediaRequest request)
 QCoro::Task<> AppCacheManager::renew(MediaRequest request)
 {
     try {
+        if (!isConfigured(QUrl(request.url))) {             // first of all: a host that fails isn't asked at each look, either
+            auto noting = m_librarian.run([this, key = request.key, until = usualValidity()] { m_store.setValidity(key, until); });
+            co_await noting;
+        }
         co_await fetch(request);
     } catch (const std::exception &failure) {
         qInfo("[Media] a stored file was not renewed: %s", failure.what());
@@ -110,7 +118,7 @@ QCoro::Task<> AppCacheManager::run(MediaRequest request, std::shared_ptr<Fetch> 
         const DeadAwareFileService::Download file = co_await files.fetch(request);
         if (!contents.isCurrent() || request.stop.stop_requested())
             throw TransportException(TransportException::Cancelled, QStringLiteral("nobody wants it any more"));
-        const QDateTime validUntil = file->validUntil().value_or(Clock::current().now().addDays(daysOfValidity));
+        const QDateTime validUntil = isForeign ? usualValidity() : file->validUntil().value_or(usualValidity());
         const auto place = isForeign ? MediaStore::strangers : QLatin1StringView();
         path = co_await store(request.key, file->path(), extensionOf(url), validUntil, place);
     } catch (...) {
@@ -132,7 +140,7 @@ void AppCacheManager::leaveConnections()
 
 QCoro::Task<> AppCacheManager::putFile(QString url, QString sourcePath, QString key, QString extension)
 {
-    co_await store(key.isEmpty() ? url : key, sourcePath, extension, Clock::current().now().addDays(daysOfValidity));
+    co_await store(key.isEmpty() ? url : key, sourcePath, extension, usualValidity());
 }
 
 QCoro::Task<QString> AppCacheManager::store(QString key, QString sourcePath, QString extension, QDateTime validUntil,

@@ -128,6 +128,11 @@ void MediaStore::store(const QString &source, const QString &path) const
     std::filesystem::rename(part.toStdString(), path.toStdString());
 }
 
+void MediaStore::setValidity(const QString &key, const QDateTime &until)
+{
+    withIndex([&] { SqlQuery(*m_index, "UPDATE files SET valid_until = ? WHERE key = ?", until, key).run(); });
+}
+
 int MediaStore::remove(const QStringList &keys)
 {
     return withIndex([&] {

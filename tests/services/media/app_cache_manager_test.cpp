@@ -390,6 +390,28 @@ private slots:
         QVERIFY(!find(own).isNull());
     }
 
+    void otherHostsDoNotLearnOfEachLook()
+    {
+        const ForeignHost host(m_service.origin());
+        auto &rule = m_service.on("GET", "/media/**").change([](standin::Answer &answer) { answer.headers = {{"Cache-Control", "no-cache"}}; });
+        MediaRequest picture = offerElsewhere();
+        picture.isForView = true;
+        content(picture);
+        content(picture);
+        rest();
+        QCOMPARE(asked(), 1);
+        rule.remove();
+        m_service.on("GET", "/media/**").once().answer(500);
+        m_clock->advance(29 * 24h);
+        content(picture);
+        m_clock->advance(24h);
+        content(picture);
+        QVERIFY(waitUntil([&] { return asked() == 2; }));
+        content(picture);
+        rest();
+        QCOMPARE(asked(), 2);
+    }
+
     void beginsADamagedIndexAnew()
     {
         const MediaRequest request = offer();
