@@ -2,6 +2,8 @@
 
 #include <QRegularExpression>
 
+#include <set>
+
 using namespace Qt::Literals::StringLiterals;
 
 namespace {
@@ -88,6 +90,17 @@ QString withoutSentenceEnd(QString link)
     return link;
 }
 
+// Of its letters; digits and dashes belong to all.
+std::set<QChar::Script> alphabetsOf(const QString &word)
+{
+    std::set<QChar::Script> alphabets;
+    for (const uint letter : word.toUcs4()) {
+        if (const QChar::Script alphabet = QChar::script(letter); alphabet > QChar::Script_Common)
+            alphabets.insert(alphabet);
+    }
+    return alphabets;
+}
+
 } // namespace
 
 bool turnsLetters(QChar character)
@@ -159,6 +172,15 @@ bool leadsTo(const QString &text, const QString &site)
 
 QString siteOf(const QUrl &page)
 {
-    const QString host = page.host();
-    return host.startsWith("www."_L1) ? host.mid(4) : host;
+    QStringList parts = page.host().split(u'.');
+    const QStringList encoded = page.host(QUrl::FullyEncoded).split(u'.');
+    const auto known = alphabetsOf(parts.last());
+    for (qsizetype i = 0; i < parts.size(); ++i) {
+        const auto used = alphabetsOf(parts[i]);
+        if (!std::includes(known.begin(), known.end(), used.begin(), used.end()))
+            parts[i] = encoded[i];
+    }
+    if (parts.first() == "www"_L1)
+        parts.removeFirst();
+    return parts.join(u'.');
 }

@@ -22,5 +22,6 @@ QString firstPageIn(const QString &text);
 // Whether a text names a page of that site, as siteOf() has it; empty = of any.
 bool leadsTo(const QString &text, const QString &site);
 
-// The host of a page as people say it, without "www."; empty when the address has none.
+// The host of a page as people say it, without "www."; empty when the address has none. Names in another alphabet than their
+// last part's stay encoded: they can look like those of other sites.
 QString siteOf(const QUrl &page);

@@ -30,6 +30,28 @@ private slots:
         QFETCH(QString, text);
         QTEST(firstPageIn(text), "page");
     }
+
+    void namesASiteAsNoOtherCanBeNamed_data()
+    {
+        QTest::addColumn<QString>("page");
+        QTest::addColumn<QString>("site");
+        const auto row = [](const char *page, const char *site) { QTest::newRow(page) << QString(page) << QString(site); };
+        row("https://www.example.org/a", "example.org");
+        row("https://xn--80ak6aa92e.com", "xn--80ak6aa92e.com");
+        row("https://аррӏе.com.", "xn--80ak6aa92e.com.");
+        row("https://www.gооgle.com", "xn--ggle-55da.com");
+        row("https://www.xn--e1afmkfd.xn--p1ai/a", "пример.рф");
+        row("https://кино-1.example.рф", "кино-1.example.рф");
+        row("https://münchen.de", "münchen.de");
+        row("https://[2001:db8::1]/", "2001:db8::1");
+        row("mailto:me@example.org", "");
+    }
+
+    void namesASiteAsNoOtherCanBeNamed()
+    {
+        QFETCH(QString, page);
+        QTEST(siteOf(QUrl(page)), "site");
+    }
 };
 
 QTEST_GUILESS_MAIN(TextLinksTest)
