@@ -4,6 +4,7 @@
 #include "kit/waiting.h"
 #include "service/service.h"
 
+#include <QHostInfo>
 #include <QWebSocket>
 
 class AnsweringAddressTest : public QObject
@@ -27,6 +28,25 @@ private slots:
         QTRY_COMPARE(socket.state(), QAbstractSocket::ConnectedState);
         QCOMPARE(ends.size(), 0);
         QCOMPARE(socket.peerAddress(), living);
+    }
+
+    void theOtherAddressHasToProveTheSameName()
+    {
+        const QString name = "localhost";
+        const QHostAddress living("127.0.0.2");
+        QHostInfo::fromName(name);                          // known from now on: the socket needn't wait for it
+        QTcpServer service;
+        QVERIFY(service.listen(living));
+        const SilentAddress silent(QHostAddress::LocalHost, service.serverPort()), other(QHostAddress::LocalHostIPv6, service.serverPort());
+        QWebSocket socket;
+        socket.open(QUrl(QString("wss://%1:%2").arg(name).arg(service.serverPort())));
+        goToAnsweringAddress(socket, {living});
+        QByteArray hello;
+        connect(&service, &QTcpServer::newConnection, this, [&] {
+            QTcpSocket *const line = service.nextPendingConnection();
+            connect(line, &QTcpSocket::readyRead, this, [&hello, line] { hello += line->readAll(); });
+        });
+        QTRY_VERIFY(hello.contains(name.toLatin1()));
     }
 };
 
