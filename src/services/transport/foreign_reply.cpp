@@ -6,6 +6,8 @@
 
 #include <sys/socket.h>
 
+using namespace Qt::StringLiterals;
+
 static constexpr size_t longestHead = 16 << 10;
 
 ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QNetworkReply(parent)
@@ -24,14 +26,17 @@ ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QN
     set(CURLOPT_USERAGENT, "Mozilla/5.0");
     set(CURLOPT_HTTPHEADER, m_headers);
     set(CURLOPT_CONNECTTIMEOUT, 20L);                       // of which each address gets its part
-    set(CURLOPT_CAINFO, nullptr);                           // the folder beside it has them, too, and takes a tenth of the time
+    if (curl_version_info(CURLVERSION_NOW)->capath)
+        set(CURLOPT_CAINFO, nullptr);                       // the folder has them, too, and takes a tenth of the time
     set(CURLOPT_NOSIGNAL, 1L);                              // there are other threads
     set(CURLOPT_QUICK_EXIT, 1L);                            // else whoever ends it waits for a name server that hangs
     set(CURLOPT_OPENSOCKETFUNCTION, +[](void *, curlsocktype, curl_sockaddr *place) {
         return socket(place->family, place->socktype | SOCK_CLOEXEC, place->protocol);      // other programs would get it, too
     });
     set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_HEADERFUNCTION, +[](char *, size_t, size_t size, ForeignReply *self) { return self->takeHead(size); });
+    set(CURLOPT_HEADERFUNCTION, +[](char *line, size_t, size_t size, ForeignReply *self) {
+        return self->takeHead({line, int(size)});
+    });
     set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_WRITEFUNCTION, +[](char *data, size_t, size_t size, ForeignReply *self) {
         self->m_content.append(data, qsizetype(size));
@@ -63,17 +68,25 @@ ForeignReply::~ForeignReply()
     curl_slist_free_all(m_addresses);
 }
 
-// To the addresses that were judged: looked up once more the name could lead elsewhere. A proxy looks it up by itself.
+// To the addresses that were judged: looked up once more the name could lead elsewhere. Proxies for the web want the name alone.
 void ForeignReply::chooseWay()
 {
     const QNetworkProxy proxy = QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url())).value(0);
+    const QByteArray judged = request().attribute(foreignHost).toByteArray();
     QUrl way;
     if (proxy.type() == QNetworkProxy::NoProxy) {
         const QByteArray port = QByteArray::number(url().port(url().scheme() == u"https" ? 443 : 80));
-        m_addresses = curl_slist_append(nullptr, "*:" + port + ':' + request().attribute(foreignHost).toByteArray());
+        m_addresses = curl_slist_append(nullptr, "*:" + port + ':' + judged);
         curl_easy_setopt(m_transfer, CURLOPT_RESOLVE, m_addresses);
     } else {
-        way.setScheme(proxy.type() == QNetworkProxy::Socks5Proxy ? "socks5h" : "http");
+        const bool isForAll = proxy.type() == QNetworkProxy::Socks5Proxy;
+        if (isForAll && !judged.isEmpty()) {
+            QByteArrayList addresses = judged.split(',');   // of which it may reach IPv4 alone
+            std::stable_partition(addresses.begin(), addresses.end(), [](const QByteArray &address) { return !address.contains(':'); });
+            m_addresses = curl_slist_append(nullptr, "::[" + addresses.first() + "]:");
+            curl_easy_setopt(m_transfer, CURLOPT_CONNECT_TO, m_addresses);
+        }
+        way.setScheme(isForAll ? "socks5h" : "http");
         way.setHost(proxy.hostName());
         way.setPort(proxy.port());
         way.setUserName(proxy.user());
@@ -110,10 +123,16 @@ void ForeignReply::goOn(curl_socket_t socket, int event)
     end(result == CURLE_OK && hasHead ? NoError : isClosed ? RemoteHostClosedError : ProtocolFailure, curl_easy_strerror(result));
 }
 
-size_t ForeignReply::takeHead(size_t size)
+size_t ForeignReply::takeHead(QLatin1StringView line)
 {
+    constexpr auto packing = "Transfer-Encoding:"_L1;
+    const size_t size = line.size();
     m_headSize += size;
     if (m_headSize > longestHead)
+        return 0;
+    // Curl unpacks whatever is named there, unasked and all at once: 500 bytes become gigabytes.
+    if (line.startsWith(packing, Qt::CaseInsensitive)
+        && line.sliced(packing.size()).trimmed().compare("chunked"_L1, Qt::CaseInsensitive) != 0)
         return 0;
     if (size > 2)                                           // the last line is empty
         return size;

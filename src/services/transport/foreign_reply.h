@@ -27,11 +27,11 @@ private:
     void chooseWay();
     void watch(curl_socket_t socket, int events);
     void goOn(curl_socket_t socket = CURL_SOCKET_TIMEOUT, int event = 0);
-    size_t takeHead(size_t size);
+    size_t takeHead(QLatin1StringView line);
     void end(NetworkError error, const QString &text);
 
+    CURL *const m_transfer = curl_easy_init();              // first: it prepares the library
     CURLM *const m_connections = curl_multi_init();
-    CURL *const m_transfer = curl_easy_init();
     curl_slist *m_headers = nullptr;
     curl_slist *m_addresses = nullptr;
     std::map<std::pair<curl_socket_t, QSocketNotifier::Type>, QSocketNotifier> m_watched;

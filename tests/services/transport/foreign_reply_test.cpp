@@ -4,6 +4,8 @@
 #include "kit/waiting.h"
 #include "services/transport/download_rules.h"
 
+#include <QNetworkProxy>
+
 // Answers as hosts send them that nobody vouches for.
 class ForeignReplyTest : public QObject
 {
@@ -30,6 +32,8 @@ private slots:
         row("garbled chunks", chunked + "3\r\nabc\r\n-5\r\nabc", 200, "abc", QNetworkReply::ProtocolFailure);
         row("no chunks", chunked + QByteArray(100'000, 'x'), 200, "", QNetworkReply::ProtocolFailure);
         row("hints first", "HTTP/1.1 103 Early Hints\r\nLink: <a>\r\n\r\nHTTP/1.1 404 Not Found\r\nContent-Length: 1\r\n\r\nx", 404, "x");
+        row("packed", "HTTP/1.1 200 OK\r\nTransfer-Encoding: deflate\r\n\r\n" + qCompress(QByteArray(1 << 20, 'x')).sliced(4), 0, "",
+            QNetworkReply::ProtocolFailure);
         row("a head without end", "HTTP/1.1 200 OK\r\nX: " + QByteArray(100'000, 'x'), 0, "", QNetworkReply::ProtocolFailure);
         row("no answer", "", 0, "", QNetworkReply::RemoteHostClosedError);
     }
@@ -80,6 +84,27 @@ private slots:
         request.setAttribute(foreignHost, "::1,127.0.0.1");
         const ForeignReply reply(request, nullptr);
         QTRY_VERIFY(host.hasPendingConnections());
+    }
+
+    // Nor by a proxy, for which it could lead into the proxy's own network.
+    void aProxyGetsTheAddressThatWasJudged()
+    {
+        QTcpServer proxy;
+        QVERIFY(proxy.listen(QHostAddress::LocalHost));
+        QByteArray asked;
+        connect(&proxy, &QTcpServer::newConnection, this, [&] {
+            QTcpSocket *const socket = proxy.nextPendingConnection();
+            connect(socket, &QTcpSocket::readyRead, this, [&asked, socket] {
+                asked = socket->readAll();
+                socket->write("\5\0", 2);                   // no password is needed
+            });
+        });
+        QNetworkProxy::setApplicationProxy({QNetworkProxy::Socks5Proxy, "127.0.0.1", proxy.serverPort()});
+        const auto noProxy = qScopeGuard([] { QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy); });
+        QNetworkRequest request(QUrl("https://name.example"));
+        request.setAttribute(foreignHost, "2001:db8::1,203.0.113.1");
+        const ForeignReply reply(request, nullptr);
+        QTRY_COMPARE(asked.toHex(), "05010001" "cb007101" "01bb");
     }
 };
 
