@@ -6,6 +6,7 @@
 
 #include <QCoreApplication>
 #include <QHostInfo>
+#include <QNetworkInterface>
 #include <QNetworkProxyFactory>
 #include <QtEndian>
 
@@ -27,6 +28,19 @@ std::optional<QHostAddress> embeddedIpv4(const QHostAddress &address)
     return std::nullopt;
 }
 
+// Public addresses, too, lead to this machine or to its neighbours, past the wall before them.
+bool isNear(const QHostAddress &address)
+{
+    const auto interfaces = QNetworkInterface::allInterfaces();
+    return std::any_of(interfaces.begin(), interfaces.end(), [&](const QNetworkInterface &interface) {
+        const bool hasNeighbours = !interface.flags().testFlag(QNetworkInterface::IsPointToPoint);
+        const auto entries = interface.addressEntries();
+        return std::any_of(entries.begin(), entries.end(), [&](const QNetworkAddressEntry &own) {
+            return address == own.ip() || (hasNeighbours && address.isInSubnet(own.ip(), own.prefixLength()));
+        });
+    });
+}
+
 bool isPublic(const QHostAddress &address)
 {
     using Subnets = QList<std::pair<QHostAddress, int>>;
@@ -43,7 +57,7 @@ bool isPublic(const QHostAddress &address)
     if (const auto embedded = isIpv4 ? std::nullopt : embeddedIpv4(address))
         return isPublic(*embedded);
     const Subnets &closed = isIpv4 ? ipv4 : ipv6;
-    return std::none_of(closed.begin(), closed.end(), [&](const auto &subnet) { return address.isInSubnet(subnet); });
+    return std::none_of(closed.begin(), closed.end(), [&](const auto &subnet) { return address.isInSubnet(subnet); }) && !isNear(address);
 }
 
 QCoro::Task<QHostInfo> lookUp(QString host)

@@ -2,6 +2,8 @@
 
 #include "kit/test_client.h"
 
+#include <QNetworkInterface>
+
 class DownloadRulesTest : public QObject
 {
     Q_OBJECT
@@ -34,6 +36,10 @@ private slots:
         row("https://8.8.8.8/a.png", true);
         row("http://[2001:4860:4860::8888]/", true);
         row("http://[::ffff:8.8.8.8]/", true);
+        for (const QHostAddress &own : QNetworkInterface::allAddresses()) {
+            const QString text = QHostAddress(own.toIPv6Address()).toString();
+            row(qPrintable("http://[" + text + "]/"), false);
+        }
     }
     void strangersLeadNowhereNear()
     {
