@@ -2,7 +2,7 @@
 
 #include "config/api_config.h"
 #include "http_message.h"
-#include "utils/deferred.h"
+#include "utils/turnstile.h"
 
 #include <QCoreApplication>
 #include <QHostInfo>
@@ -62,9 +62,11 @@ bool isPublic(const QHostAddress &address)
 
 QCoro::Task<QHostInfo> lookUp(QString host)
 {
+    static Turnstile &line = *new Turnstile(10);            // Qt looks up twenty at once: the service's name finds room beside those that hang
+    const Turnstile::Pass place = co_await line.enter();
     Deferred<QHostInfo> answer;
     QHostInfo::lookupHost(host, qApp, [answer](const QHostInfo &info) mutable { answer.resolve(info); });
-    return answer.task();
+    co_return co_await answer;
 }
 
 // Where a proxy asks, names may be known to it alone.
