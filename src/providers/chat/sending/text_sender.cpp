@@ -174,7 +174,7 @@ QCoro::Task<> TextSender::sendInTurn(qint64 chatId, qint64 tempId)
     if (session.isCurrent())
         co_await inBackground(attempt(chatId, tempId));
     if (session.isCurrent() && known(tempId).state == InLine)
-        m_texts.erase(tempId);              // nobody knows why
+        m_texts.erase(tempId);              // the attempt has thrown
 }
 
 void TextSender::onConfirmed(qint64 tempId)
@@ -340,7 +340,7 @@ QCoro::Task<> TextSender::kickV1SendsNow()
     MessageList waiting;
     for (const qint64 chatId : m_parts.messages.chatIds()) {
         for (const MessagePtr &message : m_parts.messages.temporaryMessages(chatId)) {
-            if (message->status == MessageStatus::sending && isV1TextTemp(*message) && known(message->id).state != InLine)
+            if (message->status == MessageStatus::sending && isV1TextTemp(*message))
                 waiting.append(message);
         }
     }
@@ -350,17 +350,29 @@ QCoro::Task<> TextSender::kickV1SendsNow()
             co_return;
         if (isOwned)
             continue;
-        textOf(message->chatId, message->id).failures = 0;
+        textOf(message->chatId, message->id).failures = 0;      // also of one that is just failing
         driveV1Send(message->chatId, message->id);
     }
 }
 
+// One that may be with the service already stays in line until that has answered: nobody leaves the account before.
+void TextSender::forget(qint64 tempId)
+{
+    const auto text = m_texts.find(tempId);
+    if (text == m_texts.end())
+        return;
+    text->second.isGivenUp = false;
+    if (text->second.state != InLine)
+        m_texts.erase(text);
+}
+
 void TextSender::withdraw(qint64 tempId)
 {
-    const auto withdrawn = m_texts.extract(tempId);
-    if (withdrawn.empty())
+    const qint64 chatId = known(tempId).chatId;
+    const bool wasWaiting = known(tempId).state == Waiting;
+    forget(tempId);
+    if (!wasWaiting)
         return;
-    const qint64 chatId = withdrawn.mapped().chatId;
     for (const auto &[laterId, text] : m_texts) {
         if (text.chatId == chatId && text.state == Waiting && !text.timer.isActive() && !isHeld(chatId, laterId)) {
             driveV1Send(chatId, laterId);           // it has waited for that message
@@ -374,7 +386,7 @@ void TextSender::endTextsOf(qint64 chatId)
 {
     const MessageList unsent = m_parts.messages.temporaryMessages(chatId);
     for (const MessagePtr &message : unsent) {
-        m_texts.erase(message->id);
+        forget(message->id);
         if (message->status == MessageStatus::sending)
             m_parts.messages.setStatus(chatId, message->id, MessageStatus::failed);
     }

@@ -71,6 +71,7 @@ private:
 
     Text &textOf(qint64 chatId, qint64 tempId) { return m_texts.try_emplace(tempId, chatId).first->second; }
     const Text &known(qint64 tempId) const;                         // one that rests, where there is none
+    void forget(qint64 tempId);
     PlaceInLine placeOf(qint64 chatId, qint64 tempId) const;
     QCoro::Task<QList<UnsentText>> textsBefore(qint64 chatId, PlaceInLine place);
     QCoro::Task<bool> takeUp(qint64 tempId);                        // false: it is gone
