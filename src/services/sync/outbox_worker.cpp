@@ -192,9 +192,10 @@ QCoro::Task<> OutboxWorker::finish(DbOutboxData row, Attempt attempt)
     const bool isText = row.opType == "send_message"_L1;
     switch (attempt.outcome) {
     case Attempt::Retry:
-        co_await scheduleRetry(row, attempt);
-        if (account.isCurrent() && isText)
-            co_await m_untaken.note(row.clientOpId);
+        if (isText)
+            co_await m_untaken.note(row.clientOpId);    // takes a while: until then the row counts as in flight, and holds the others
+        if (account.isCurrent())
+            co_await scheduleRetry(row, attempt);
         if (account.isCurrent())                        // what concerns the same thing keeps its order, and so do texts
             co_await outbox.holdFollowers(row.id, isText && !m_untaken.isStuck(row.clientOpId));
         co_return;
