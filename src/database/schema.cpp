@@ -8,6 +8,13 @@
 
 namespace schema {
 
+// Only the text of its error told once why a change isn't sent any more.
+static const char nameFailures[] = R"(
+UPDATE db_outbox
+SET failure = CASE WHEN last_error LIKE 'stale%' THEN 'age' WHEN last_error LIKE 'HTTP 401%' THEN 'signed out' ELSE 'refusal' END
+WHERE status = 'failed' AND failure IS NULL
+)";
+
 // One step for each version, the first making the tables of a new file. A step that a program in use has taken is
 // never changed again: the next change is a further step. Times are whole Unix seconds, nested records JSON text.
 static const char *const steps[] = {
@@ -189,13 +196,9 @@ CREATE TABLE db_group_members (
 );
 )",
 
-// Why a change isn't sent any more. Only the text of its error told that.
-R"(
-ALTER TABLE db_outbox ADD COLUMN failure TEXT;
-UPDATE db_outbox
-SET failure = CASE WHEN last_error LIKE 'stale%' THEN 'age' WHEN last_error LIKE 'HTTP 401%' THEN 'signed out' ELSE 'refusal' END
-WHERE status = 'failed';
-)"};
+// Why a change isn't sent any more.
+"ALTER TABLE db_outbox ADD COLUMN failure TEXT",
+nameFailures};
 
 // What has not been sent yet exists nowhere else. In this order: the queue tells which messages have arrived.
 struct Rows
@@ -267,6 +270,7 @@ void takeUnsent(SQLite::Database &database, const QString &path)
         takeRows(database, "db_outbox", "true");
         for (const auto &[table, condition] : unsent)
             takeRows(database, table, condition);
+        database.exec(nameFailures);                        // the file may be older than that column
         database.tryExec("DETACH unreadable");
     } catch (const SQLite::Exception &error) {
         qWarning("nothing can be taken from %s: %s", qUtf8Printable(path), error.what());

@@ -151,6 +151,7 @@ private slots:
         QTest::addColumn<QString>("change");
         QTest::newRow("a column less") << "ALTER TABLE db_messages DROP COLUMN sticker_path";
         QTest::newRow("a column more") << "ALTER TABLE db_messages ADD COLUMN mood TEXT";
+        QTest::newRow("an older queue") << "ALTER TABLE db_outbox DROP COLUMN failure";
         QTest::newRow("no queue") << "DROP TABLE db_outbox";
     }
     void whatIsUnsentOutlivesAnotherVersion()
@@ -161,13 +162,20 @@ private slots:
         {
             AccountDatabase database(path);
             resultOf(database.write(storing(message(-5, 1, "unsent"))));
-            resultOf(database.read([change](SQLite::Database &db) { db.exec(change.toStdString() + "; PRAGMA user_version = 999"); }));
+            resultOf(database.read([change](SQLite::Database &db) {
+                db.exec("INSERT INTO db_outbox (client_op_id, op_type, payload_json, next_attempt_at, last_error, status, failure, created_at) "
+                        "VALUES ('late', 'send_message', '{}', 0, 'stale after 11m', 'failed', 'age', 0)");
+                db.exec(change.toStdString() + "; PRAGMA user_version = 999");
+            }));
         }
         AccountDatabase database(path);
         const auto found = resultOf(database.read([](SQLite::Database &db) { return message_rows::find(db, -5); }));
         QVERIFY(found);
         QCOMPARE(found->text, "unsent");
         QCOMPARE(found->chatId, 1);
+        QCOMPARE(resultOf(database.read([](SQLite::Database &db) {
+            return db.execAndGet("SELECT count(*) FROM db_outbox WHERE failure IS NOT 'age'").getInt();
+        })), 0);
     }
 
     void whatIsUnsentOutlivesAMissingEnd()
