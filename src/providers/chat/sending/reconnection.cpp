@@ -93,10 +93,21 @@ bool Reconnection::hasRetriedBefore(qint64 tempId) const
     return !socketId.isNull() && socketId == m_retriedOn && -tempId > m_retriedAt;
 }
 
+// One pass at a time. What was found to have failed since it began needs another: an answer may take long.
 QCoro::Task<> Reconnection::retryFailedMessages()
 {
+    m_isRetryWanted = true;
     if (std::exchange(m_isRetrying, true))
         co_return;
+    const Turn session = m_parts.session.generation.current();
+    while (session.isCurrent() && std::exchange(m_isRetryWanted, false))
+        co_await retryAllFailed();
+    if (session.isCurrent())
+        m_isRetrying = false;
+}
+
+QCoro::Task<> Reconnection::retryAllFailed()
+{
     const Turn session = m_parts.session.generation.current();
     const QString socketId = m_parts.services.socket.socketId();
     const MessageList texts = co_await m_parts.sender.givenUpTexts();
@@ -109,7 +120,6 @@ QCoro::Task<> Reconnection::retryFailedMessages()
     }
     if (texts.isEmpty() && uploads.isEmpty()) {
         noteRetried(socketId);
-        m_isRetrying = false;
         co_return;
     }
 
@@ -130,7 +140,6 @@ QCoro::Task<> Reconnection::retryFailedMessages()
         if (!session.isCurrent())
             co_return;
     }
-    m_isRetrying = false;
 }
 
 QCoro::Task<> Reconnection::sendQueuedNow(bool withFailed)
@@ -175,7 +184,8 @@ QCoro::Task<> Reconnection::coldStartResumeSends()
         co_await sendQueuedNow(false);
         if (session.isCurrent())
             co_await loadUnsent();
-        if (session.isCurrent() && !m_retriedOn.isNull())       // the connection was quicker, and found none of them
+        const bool wasConnectionQuicker = m_isRetrying || !m_retriedOn.isNull();       // and hasn't found all of them
+        if (session.isCurrent() && wasConnectionQuicker)
             co_await retryFailedMessages();
     } catch (const std::exception &error) {
         DebugLogService::chat("cold-start outbox resume failed: "_L1 + QString::fromUtf8(error.what()));
@@ -209,5 +219,6 @@ void Reconnection::reset()
     m_lastRestored.reset();
     m_deferredPass.stop();
     m_isRetrying = false;
+    m_isRetryWanted = false;
     m_retriedOn.clear();
 }

@@ -25,6 +25,7 @@ private:
     void resumeSoon();
     void resumeEverything();
     QCoro::Task<> retryFailedMessages();
+    QCoro::Task<> retryAllFailed();
     void noteRetried(const QString &socketId);
     QCoro::Task<> kickOutboxNow();
     QCoro::Task<> sendQueuedNow(bool withFailed);
@@ -35,6 +36,7 @@ private:
     std::optional<milliseconds> m_lastRestored;                     // on the clock's elapsed time
     Timer m_deferredPass;
     bool m_isRetrying = false;
+    bool m_isRetryWanted = false;
     QString m_retriedOn;                                            // the socket id of the connection
     qint64 m_retriedAt = 0;                                         // in ms since the epoch, as temporary ids tell it
 };
