@@ -191,8 +191,11 @@ void ChatProvider::setAppFocused(bool isFocused)
 
 void ChatProvider::setOffline(bool isOffline)
 {
-    if (std::exchange(m_parts.session.isOffline, isOffline) != isOffline)
-        notify();
+    if (std::exchange(m_parts.session.isOffline, isOffline) == isOffline)
+        return;
+    notify();
+    if (!isOffline)
+        m_parts.reconnection.onServiceBack();
 }
 
 QCoro::Task<> ChatProvider::refreshActiveChat(qint64 chatId)

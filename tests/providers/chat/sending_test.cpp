@@ -841,6 +841,22 @@ private slots:
             QVERIFY(message->status != MessageStatus::sending);
     }
 
+    void whatWasGivenUpNeedsNoSocketToGoOut()
+    {
+        m_service->on("GET", "/app/*").answer(503);
+        open(*m_annas);
+        m_service->stop();
+        m_annas->chats().setOffline(true);
+        write({"one", "two"});
+        m_time->pass(12min, 1s);
+        for (const MessagePtr &message : m_annas->chats().messages().temporaryMessages(m_chat))
+            QCOMPARE(message->status, MessageStatus::failed);
+        m_service->start();
+        m_annas->chats().setOffline(false);
+        m_time->pass(10s);
+        QCOMPARE(arrived(), (QStringList{"hi", "one", "two"}));
+    }
+
     // Without an outbox a text is given up after an hour, when its chat is opened, until the next connection.
     void whatWasWrittenAnHourAgoGoesFirst_data()
     {

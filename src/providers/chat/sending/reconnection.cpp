@@ -33,6 +33,20 @@ void Reconnection::onConnectionRestored()
     resumeSoon();
 }
 
+// Behind a proxy that refuses sockets nothing else brings back what was given up.
+void Reconnection::onServiceBack()
+{
+    if (m_parts.session.currentUserId && !m_parts.services.socket.isConnected())
+        sendAgain();
+}
+
+void Reconnection::sendAgain()
+{
+    inBackground(retryFailedMessages());
+    inBackground(m_parts.sender.kickV1SendsNow());
+    inBackground(kickOutboxNow());
+}
+
 void Reconnection::askAgain()
 {
     m_parts.chatLoader.askAgain();
@@ -55,9 +69,7 @@ void Reconnection::resumeEverything()
     m_lastRestored = Clock::current().elapsed();
     m_deferredPass.stop();
     DebugLogService::chat(u"Connection restored — catch-up + retry"_s);
-    inBackground(retryFailedMessages());
-    inBackground(m_parts.sender.kickV1SendsNow());
-    inBackground(kickOutboxNow());
+    sendAgain();
     m_parts.pins.tellPins();
     inBackground(m_parts.chatLoader.loadChats());
     inBackground(m_parts.services.sync.probe(m_parts.services.api));

@@ -14,6 +14,7 @@ public:
     explicit Reconnection(ChatParts &parts) : m_parts(parts) {}
 
     void onConnectionRestored();                                    // nobody has told what happened meanwhile
+    void onServiceBack();                                           // after an outage, with a socket or without
     void askAgain();                                                // at a ping: for what the service has refused for now
     QCoro::Task<> coldStartResumeSends();
     // What was given up for its age goes out again with a new connection: one written since then doesn't take it along.
@@ -24,6 +25,7 @@ public:
 private:
     void resumeSoon();
     void resumeEverything();
+    void sendAgain();
     QCoro::Task<> retryFailedMessages();
     QCoro::Task<> retryAllFailed();
     void noteRetried(const QString &socketId);
