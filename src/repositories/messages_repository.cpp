@@ -86,13 +86,6 @@ QCoro::Task<QList<Message>> MessagesRepository::unsent()
     });
 }
 
-QCoro::Task<bool> MessagesRepository::hasUnsent()
-{
-    return m_database.read([](SQLite::Database &db) {
-        return SqlQuery(db, "SELECT 1 FROM db_messages WHERE id < 0 AND status IN ('sending', 'failed') LIMIT 1").next();
-    });
-}
-
 QCoro::Task<std::optional<QList<Message>>> MessagesRepository::loadAround(qint64 chatId, qint64 messageId)
 {
     return m_database.read([=](SQLite::Database &db) -> std::optional<QList<Message>> {

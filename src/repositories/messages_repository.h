@@ -31,7 +31,6 @@ public:
     QCoro::Task<std::optional<qint64>> oldestId(qint64 chatId);        // of those that the service knows
     QCoro::Task<std::optional<qint64>> idOf(QString clientOpId);       // below 0 until the service has given it one
     QCoro::Task<QList<Message>> unsent();               // those shown as "sending", of all chats
-    QCoro::Task<bool> hasUnsent();                      // also such as only their author sends again
 
     // Pages, oldest message first
     QCoro::Task<std::optional<QList<Message>>> loadAround(qint64 chatId, qint64 messageId);    // none when not stored

@@ -113,6 +113,16 @@ QCoro::Task<QList<DbOutboxData>> OutboxRepository::dueRows()
     });
 }
 
+QCoro::Task<bool> OutboxRepository::hasUnsent()
+{
+    return m_database.read([](SQLite::Database &db) {
+        return SqlQuery(db, "SELECT 1 FROM db_messages WHERE id < 0 AND status IN ('sending', 'failed') "
+                            "AND ifnull(client_op_id, '') NOT IN (SELECT client_op_id FROM db_outbox WHERE status = 'done') "
+                            "UNION ALL SELECT 1 FROM db_outbox WHERE status IN ('pending', 'retry', 'in_flight') "
+                            "AND op_type <> 'mark_read' LIMIT 1").next();
+    });
+}
+
 QCoro::Task<std::optional<DbOutboxData>> OutboxRepository::findByClientOpId(QString clientOpId)
 {
     return m_database.read([clientOpId](SQLite::Database &db) -> std::optional<DbOutboxData> {

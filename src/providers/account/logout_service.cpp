@@ -10,6 +10,8 @@
 #include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
 #include "providers/shell/cache_settings_provider.h"
+#include "providers/stories/stories.h"
+#include "providers/stories/stories_upload_provider.h"
 #include "security_provider.h"
 #include "services/account/account_prefs.h"
 #include "services/sync/event_sync.h"
@@ -22,6 +24,7 @@
 
 namespace {
 
+constexpr milliseconds longestLook{1000};                   // the user waits
 const auto forgetAllKey = QStringLiteral("session_forgets_all");
 
 void logFailure(const QString &step, const QString &error)
@@ -38,16 +41,14 @@ QCoro::Task<> LogoutService::finished() const
 
 QCoro::Task<bool> LogoutService::losesSomething()
 {
-    V2Stack &stack = m_all.stack;
+    if (m_all.accountHold() == AccountHold::sending || m_all.stories.uploads.currentInFlight())
+        co_return true;
     try {
-        if (stack.isReady() && co_await stack.messages().hasUnsent())
-            co_return true;
-        const QList<DbOutboxData> changes = co_await stack.outbox().unsentChanges();
-        co_return !changes.isEmpty();
+        co_return co_await withLimit(m_all.stack.outbox().hasUnsent(), longestLook);
     } catch (const std::exception &error) {
         logFailure(QStringLiteral("unsent"), QString::fromUtf8(error.what()));
     }
-    co_return false;                                        // nothing keeps the user from leaving
+    co_return true;                                         // nobody knows: who leaves all the same says so
 }
 
 QCoro::Task<> LogoutService::performFullLogout()

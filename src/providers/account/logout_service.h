@@ -20,7 +20,7 @@ public:
     bool isRunning() const { return m_running.has_value(); }
     bool isDeleting() const { return m_isDeleting; }            // the service has yet to say whether the account is gone
     QCoro::Task<> finished() const;                 // the active slot is free for somebody else
-    QCoro::Task<bool> losesSomething();             // that was written, and hasn't reached the service
+    QCoro::Task<bool> losesSomething();             // that the service doesn't have yet
     QCoro::Task<> performFullLogout();              // the user wants it
     QCoro::Task<> endExpiredSession();              // the service has ended it already: what is unsent waits for the user
     QCoro::Task<> deleteAccountAndEndSession();     // throws what ApiService throws: nothing has changed then

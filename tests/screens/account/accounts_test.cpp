@@ -9,7 +9,9 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "providers/session_providers.h"
 #include "providers/stories/stories.h"
 #include "providers/stories/stories_feed_provider.h"
@@ -179,14 +181,33 @@ private slots:
         QVERIFY(!driver().find("backToAccount"));
     }
 
+    void nothingUnsentIsLostWithoutAQuestion_data()
+    {
+        QTest::addColumn<QString>("unsent");
+        for (const char *unsent : {"text", "photo", "story", "deletion"})
+            QTest::newRow(unsent) << unsent;
+    }
     void nothingUnsentIsLostWithoutAQuestion()
     {
+        QFETCH(QString, unsent);
         const standin::Id chat = m_service->personalChat(m_people[0], m_people[1]);
+        const standin::Id message = m_service->write(m_people[0], chat, "Good morning!");
+        const QTemporaryDir folder;
+        const QString photo = folder.filePath("a.png");
+        QVERIFY(QImage::fromData(standin::picture(4, 90, 160)).save(photo));
         open(1);
         QVERIFY(isHome(0));
-        for (const char *call : {"/chats/*/messages", "/v2/chats/*/messages"})
-            m_service->on("POST", call).answer(503);
-        all().chat.sender().sendMessage(chat, "Good night!", {});
+        QVERIFY(waitUntil([&] { return all().chat.sender().isOutboxOpen(); }));
+        m_service->on("POST", "**").answer(503);
+        m_service->on("DELETE", "**").answer(503);
+        if (unsent == "text")
+            all().chat.sender().sendMessage(chat, "Good night!", {});
+        else if (unsent == "photo")
+            all().chat.uploads().sendMediaInBubble({.chatId = chat, .filePath = photo, .attachmentType = "image", .fileName = "a.png"});
+        else if (unsent == "story")
+            resultOf(all().stories.uploads.enqueue({.path = photo}));
+        else
+            resultOf(all().chat.actions().deleteMessage(chat, message, true));
         driver().click("settingsButton");
         driver().click("settingsMenuButton");
         driver().click("logOut");
@@ -196,7 +217,7 @@ private slots:
         driver().click("logOut");
         driver().item("confirmButton");
         pass(400);
-        driver().picture("accounts-unsent");
+        driver().picture("accounts-unsent-" + unsent);
         driver().click("confirmButton");
         driver().item("loginField");
     }
