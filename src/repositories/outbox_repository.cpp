@@ -113,6 +113,13 @@ QCoro::Task<QList<DbOutboxData>> OutboxRepository::dueRows()
     });
 }
 
+QCoro::Task<int> OutboxRepository::countFirstSends()
+{
+    return m_database.read([](SQLite::Database &db) {
+        return db.execAndGet("SELECT count(*) FROM db_outbox WHERE status IN ('pending', 'in_flight')").getInt();
+    });
+}
+
 QCoro::Task<bool> OutboxRepository::hasUnsent()
 {
     return m_database.read([](SQLite::Database &db) {

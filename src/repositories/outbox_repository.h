@@ -41,6 +41,7 @@ public:
     QCoro::Task<bool> enqueueInTurn(qint64 chatId, PlaceInLine place, QString clientOpId, QJsonObject payload);
     QCoro::Task<QList<UnsentText>> textsBefore(qint64 chatId, PlaceInLine place);
     QCoro::Task<QList<DbOutboxData>> dueRows();                     // at most 10, in their order
+    QCoro::Task<int> countFirstSends();                             // under way, or still to be tried
     // Whether something that the user has written or changed is known here alone: also what only they send again, and what
     // never takes the outbox. What was read doesn't count.
     QCoro::Task<bool> hasUnsent();

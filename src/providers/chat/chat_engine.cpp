@@ -170,6 +170,28 @@ QCoro::Task<> ChatEngine::open(qint64 userId)
     pins.load();
 }
 
+QCoro::Task<> ChatEngine::sendLast()
+{
+    constexpr milliseconds look{20}, patience{1000}, longest{5000};
+    const Turn session = chats.session().generation.current();
+    const milliseconds start = Clock::current().elapsed();
+    milliseconds latest = start;
+    int least = std::numeric_limits<int>::max();
+    while (session.isCurrent() && chats.session().currentUserId) {
+        int left = api.unansweredWrites();
+        if (sync.capabilities.supports("write_v2"))
+            left += co_await sync.stack.outbox().countFirstSends();
+        const milliseconds now = Clock::current().elapsed();
+        if (left < least)
+            latest = now;
+        least = std::min(least, left);
+        if (left == 0 || now - latest > patience || now - start > longest || !session.isCurrent())
+            co_return;
+        sync.worker.tick();
+        co_await sleepFor(look);
+    }
+}
+
 void ChatEngine::leaveConnections()
 {
     api.leaveConnections();

@@ -49,6 +49,9 @@ public:
     QCoro::Task<> open(qint64 userId);
     QCoro::Task<> learnCapabilities();                      // what the service offers; open() asks, too
     void leaveConnections();                                // the machine has slept, or is on another network
+    // Before the program ends: what the user has just done, for as long as the service takes one thing after the other. Others
+    // would see until the next start what was deleted for them.
+    QCoro::Task<> sendLast();
 
 private:
     struct Parts;

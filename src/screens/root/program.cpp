@@ -273,6 +273,9 @@ QCoro::Task<> Program::quit()
         m_window->hide();
     });
     inBackground(m_engine.socket.disconnect());             // or there would always be something new to write
+    co_await inBackground(m_engine.sendLast());
+    if (!life.isCurrent())
+        co_return;
     co_await keepSecrets();
     co_await Writing::allDone();
     if (life.isCurrent())

@@ -24,6 +24,7 @@ HttpRequest jsonRequest(const QByteArray &verb, const QString &path, const QJson
 QCoro::Task<QJsonValue> ApiCalls::call(QByteArray verb, QString path, QJsonValue body, Headers headers,
                                        milliseconds limit)
 {
+    const std::shared_ptr<void> write = verb == "GET" ? nullptr : m_writes;
     const ApiSession::Caller caller = co_await m_session.caller();
     HttpRequest request = jsonRequest(verb, path, body, ApiSession::bearer(caller.token) + headers);
     request.limit = limit;

@@ -17,9 +17,11 @@ public:
     QCoro::Task<QJsonValue> writeForAccount(AccountScope scope, QString path, QJsonValue body, QString idempotencyKey);
     // Says who calls by its headers alone.
     QCoro::Task<QJsonValue> callAs(Headers caller, QByteArray verb, QString path, QJsonValue body);
+    int unansweredWrites() const { return int(m_writes.use_count()) - 1; }
 
 private:
     ApiSession &m_session;
     HttpClient &m_http;
     Worker m_reader;                        // of large answers, which would hold up the window
+    const std::shared_ptr<void> m_writes = std::make_shared<char>();    // each that is under way has a copy
 };

@@ -221,6 +221,11 @@ QCoro::Task<> ApiService::notifyOffline()
     }
 }
 
+int ApiService::unansweredWrites() const
+{
+    return m_calls->unansweredWrites();
+}
+
 void ApiService::leaveConnections()
 {
     m_http->leaveConnections();

@@ -70,6 +70,7 @@ public:
     QCoro::Task<std::optional<QJsonObject>> fetchLinkPreview(QString address);      // never fails
     QCoro::Task<> notifyOffline();                                                  // never fails
 
+    int unansweredWrites() const;           // calls that change something, and are on their way
     // For when the connections may be dead without a word: after a sleep, or on another network.
     void leaveConnections();
 

@@ -96,6 +96,22 @@ private slots:
         QCOMPARE(failures.count(), 1);
     }
 
+    // Others would see it until the next start, and longer where no outbox keeps the deletion.
+    void whatIsDeletedJustBeforeTheEndIsGoneThere_data() { addCarriers(); }
+    void whatIsDeletedJustBeforeTheEndIsGoneThere()
+    {
+        chooseCarrier();
+        const auto left = [this] { return m_service.with([this](standin::World &world) { return world.chat(m_chat).messages.size(); }); };
+        for (int i = 0; i < 3; ++i)
+            m_service.write(m_given.anna, m_chat, "oops");
+        resultOf(chats().loader().loadMessages(m_chat));
+        m_service.on("DELETE", "**").delay(100);
+        for (const qint64 id : idsOf(chats().messages().getMessages(m_chat)))
+            chats().actions().deleteMessage(m_chat, id, true);
+        resultOf(m_given.client->engine->sendLast());
+        QCOMPARE(left(), 0u);
+    }
+
     void whatIsGoneAlreadyCountsAsDeleted_data() { addCarriers(); }
     void whatIsGoneAlreadyCountsAsDeleted()
     {
