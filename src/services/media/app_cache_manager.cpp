@@ -151,9 +151,10 @@ QCoro::Task<QString> AppCacheManager::store(QString key, QString sourcePath, QSt
         return std::pair(path, QFileInfo(path).size());
     });
     const auto [path, size] = co_await storing;
-    m_bytes += size;
-    if (m_bytes > m_mostBytes)
-        prune(m_mostBytes / 10 * 9, path);                  // so that the next ones find room
+    Share &share = place.isEmpty() ? m_own : m_strangers;
+    share.bytes += size;
+    if (const qint64 mostBytes = m_mostBytes / 10 * share.tenths; share.bytes > mostBytes)
+        prune(share, mostBytes / 10 * 9, path);             // so that the next ones find room
     co_return path;
 }
 
@@ -176,19 +177,17 @@ QCoro::Task<qint64> AppCacheManager::getCacheSizeBytes()
 QCoro::Task<> AppCacheManager::setMaxSizeMB(int megabytes)
 {
     m_mostBytes = megabytes * qint64(1 << 20);
-    return prune(m_mostBytes);
+    co_await prune(m_strangers, m_mostBytes / 10 * m_strangers.tenths);
+    co_await prune(m_own, m_mostBytes - m_strangers.bytes);
 }
 
 // The new file is kept, however large: somebody is about to open it.
-QCoro::Task<> AppCacheManager::prune(qint64 mostBytes, QString kept)
+QCoro::Task<> AppCacheManager::prune(Share &share, qint64 mostBytes, QString kept)
 {
-    m_bytes = 0;                            // what is stored meanwhile comes on top
-    auto pruning = m_cleaner.run([folders = m_folders, mostBytes, kept] {
-        media_folders::prune({folders[0] + u'/' + MediaStore::strangers}, mostBytes / 10, kept);    // they push out no more than that
-        return media_folders::prune(folders, mostBytes, kept);
-    });
+    share.bytes = 0;                        // what is stored meanwhile comes on top
+    auto pruning = m_cleaner.run([folders = share.folders, mostBytes, kept] { return media_folders::prune(folders, mostBytes, kept); });
     const qint64 left = co_await pruning;
-    m_bytes += std::min(left, mostBytes);   // else each file that follows a very large one would be a reason to look again
+    share.bytes += std::min(left, mostBytes);               // else each file that follows a very large one would be a reason to look again
 }
 
 QCoro::Task<> AppCacheManager::clearCache()

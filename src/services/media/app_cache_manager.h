@@ -35,12 +35,19 @@ private:
         bool isWanted() const { return std::any_of(askers.begin(), askers.end(), [](const auto &asker) { return !asker.stop_requested(); }); }
     };
 
+    struct Share                            // of the room: strangers' pictures push out none of the user's own
+    {
+        const QStringList folders;
+        const int tenths;
+        qint64 bytes = 0;                   // stored at most: what was replaced or removed since the last look counts, too
+    };
+
     QCoro::Task<MediaStore::File> find(QString key);
     QCoro::Task<QString> fetch(MediaRequest request);
     QCoro::Task<> run(MediaRequest request, std::shared_ptr<Fetch> fetch);
     QCoro::Task<> renew(MediaRequest request);
     QCoro::Task<QString> store(QString key, QString sourcePath, QString extension, QDateTime validUntil, QLatin1StringView place = {});
-    QCoro::Task<> prune(qint64 mostBytes, QString kept = {});
+    QCoro::Task<> prune(Share &share, qint64 mostBytes, QString kept = {});
 
     const QStringList m_folders;            // the one in use, then that of earlier versions
     DeadAwareFileService m_files, m_foreignFiles;           // other hosts may never end, and keep none of the service's away
@@ -49,5 +56,5 @@ private:
     Worker m_librarian{Worker::KeepingFiles};
     Worker m_cleaner;                       // slow, and in nobody's way
     qint64 m_mostBytes = std::numeric_limits<qint64>::max();
-    qint64 m_bytes = 0;                     // stored at most: what was replaced or removed since the last look counts, too
+    Share m_own{m_folders, 9}, m_strangers{{m_folders[0] + u'/' + MediaStore::strangers}, 1};
 };

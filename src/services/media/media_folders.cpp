@@ -6,11 +6,11 @@
 
 namespace media_folders {
 
-static QFileInfoList filesIn(const QStringList &folders)
+static QFileInfoList filesIn(const QStringList &folders, QDirIterator::IteratorFlags depth)
 {
     QFileInfoList files;
     for (const QString &folder : folders) {
-        QDirIterator entries(folder, QDir::Files | QDir::Hidden | QDir::NoSymLinks, QDirIterator::Subdirectories);
+        QDirIterator entries(folder, QDir::Files | QDir::Hidden | QDir::NoSymLinks, depth);
         while (entries.hasNext()) {
             entries.next();
             files.append(entries.fileInfo());
@@ -29,12 +29,12 @@ static qint64 sizeOf(const QFileInfoList &files)
 
 qint64 sizeOf(const QStringList &folders)
 {
-    return sizeOf(filesIn(folders));
+    return sizeOf(filesIn(folders, QDirIterator::Subdirectories));
 }
 
 qint64 prune(const QStringList &folders, qint64 mostBytes, const QString &kept)
 {
-    QFileInfoList files = filesIn(folders);
+    QFileInfoList files = filesIn(folders, QDirIterator::NoIteratorFlags);
     qint64 size = sizeOf(files);
     if (size <= mostBytes)
         return size;

@@ -7,7 +7,8 @@
 namespace media_folders {
 
 qint64 sizeOf(const QStringList &folders);
-qint64 prune(const QStringList &folders, qint64 mostBytes, const QString &kept);    // the oldest go first; answers what is left
+// Not in the folders below them. The oldest files go first; answers what is left.
+qint64 prune(const QStringList &folders, qint64 mostBytes, const QString &kept);
 void remove(const QStringList &folders);
 void moveFiles(const QString &from, const QString &to);             // and removes `from` with all that is left in it
 

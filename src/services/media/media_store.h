@@ -28,7 +28,7 @@ public:
     // space with it.
     QString put(const QString &key, const QString &source, const QString &extension, const QDateTime &validUntil,
                 QLatin1StringView place = {});          // throws
-    static constexpr QLatin1StringView strangers{"strangers/"};     // a place within the folder; its files are the first to go
+    static constexpr QLatin1StringView strangers{"strangers/"};     // a place within the folder; of too many files its own go first
     void setValidity(const QString &key, const QDateTime &until);
     int remove(const QStringList &keys);    // how many there were
     void clear();

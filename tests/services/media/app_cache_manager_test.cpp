@@ -375,12 +375,12 @@ private slots:
     void otherHostsPushOutOnlyTheirOwnPictures()
     {
         const ForeignHost host(m_service.origin());
-        const MediaRequest own = offer(QByteArray(1 << 20, 'o'));
+        const MediaRequest own = offer(QByteArray(9 << 20, 'o'));
         content(own);
         resultOf(m_cache->setMaxSizeMB(10));
         for (int i = 0; i < 20; ++i)
             QCOMPARE(content(offerElsewhere(QByteArray(1 << 19, 'x'))).size(), 1 << 19);
-        QVERIFY(waitUntil([&] { return resultOf(m_cache->getCacheSizeBytes()) <= 2 << 20; }));
+        QVERIFY(waitUntil([&] { return resultOf(m_cache->getCacheSizeBytes()) <= 10 << 20; }));
         QVERIFY(!find(own).isNull());
 
         SQLite::Database index((folders().cache + "/koltaImageCache.db").toStdString(), SQLite::OPEN_READWRITE);
