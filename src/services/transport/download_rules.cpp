@@ -29,9 +29,8 @@ std::optional<QHostAddress> embeddedIpv4(const QHostAddress &address)
 }
 
 // Public addresses, too, lead to this machine or to its neighbours, past the wall before them.
-bool isNear(const QHostAddress &address)
+bool isNear(const QHostAddress &address, const QList<QNetworkInterface> &interfaces)
 {
-    const auto interfaces = QNetworkInterface::allInterfaces();
     return std::any_of(interfaces.begin(), interfaces.end(), [&](const QNetworkInterface &interface) {
         const bool hasNeighbours = !interface.flags().testFlag(QNetworkInterface::IsPointToPoint);
         const auto entries = interface.addressEntries();
@@ -41,7 +40,7 @@ bool isNear(const QHostAddress &address)
     });
 }
 
-bool isPublic(const QHostAddress &address)
+bool isPublic(const QHostAddress &address, const QList<QNetworkInterface> &interfaces)
 {
     using Subnets = QList<std::pair<QHostAddress, int>>;
     const auto parsed = [](std::initializer_list<const char *> texts) {
@@ -55,9 +54,10 @@ bool isPublic(const QHostAddress &address)
     static const Subnets ipv6 = parsed({"64:ff9b:1::/48", "fc00::/7", "fe80::/10", "fec0::/10", "ff00::/8"});
     const bool isIpv4 = address.protocol() == QAbstractSocket::IPv4Protocol;
     if (const auto embedded = isIpv4 ? std::nullopt : embeddedIpv4(address))
-        return isPublic(*embedded);
+        return isPublic(*embedded, interfaces);
     const Subnets &closed = isIpv4 ? ipv4 : ipv6;
-    return std::none_of(closed.begin(), closed.end(), [&](const auto &subnet) { return address.isInSubnet(subnet); }) && !isNear(address);
+    return std::none_of(closed.begin(), closed.end(), [&](const auto &subnet) { return address.isInSubnet(subnet); })
+        && !isNear(address, interfaces);
 }
 
 QCoro::Task<QHostInfo> lookUp(QString host)
@@ -104,8 +104,9 @@ QCoro::Task<std::optional<QNetworkRequest>> wayTo(QUrl url)
     if ((url.scheme() != "https"_L1 && url.scheme() != "http"_L1) || url.host().isEmpty())
         co_return std::nullopt;
     const QHostInfo host = co_await lookUp(url.host());
-    const QList<QHostAddress> addresses = host.addresses();
-    if (!std::all_of(addresses.begin(), addresses.end(), isPublic) || (addresses.isEmpty() && !hasProxy(url)))
+    const QList<QHostAddress> addresses = host.addresses();                 // there may be thousands
+    const auto isOpen = [interfaces = QNetworkInterface::allInterfaces()](const QHostAddress &address) { return isPublic(address, interfaces); };
+    if (!std::all_of(addresses.begin(), addresses.end(), isOpen) || (addresses.isEmpty() && !hasProxy(url)))
         co_return std::nullopt;
     QStringList known;
     for (const QHostAddress &address : addresses)
