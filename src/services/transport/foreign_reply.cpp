@@ -4,11 +4,26 @@
 
 #include <QNetworkProxy>
 
+#include <linux/tcp.h>
+#include <netinet/in.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 
 using namespace Qt::StringLiterals;
 
 static constexpr size_t longestHead = 16 << 10;
+static constexpr qint64 longestRest = 1 << 20;              // of what is no content
+
+// So much has been read there, whatever it was.
+static qint64 readFrom(curl_socket_t socket)
+{
+    tcp_info info{};
+    socklen_t size = sizeof info;
+    int waiting = 0;
+    getsockopt(socket, IPPROTO_TCP, TCP_INFO, &info, &size);
+    ioctl(socket, FIONREAD, &waiting);
+    return qint64(info.tcpi_bytes_received) - waiting;
+}
 
 ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QNetworkReply(parent)
 {
@@ -40,6 +55,7 @@ ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QN
     set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_WRITEFUNCTION, +[](char *data, size_t, size_t size, ForeignReply *self) {
         self->m_content.append(data, qsizetype(size));
+        self->m_contentSize += qint64(size);
         return size;
     });
     chooseWay();
@@ -110,6 +126,9 @@ void ForeignReply::watch(curl_socket_t socket, int events)
 
 void ForeignReply::goOn(curl_socket_t socket, int event)
 {
+    // Anything may stand behind a chunk's length, without end.
+    if (event == CURL_POLL_IN && readFrom(socket) > longestRest + 2 * m_contentSize && !isFinished())
+        return end(ProtocolFailure, QStringLiteral("The answer brings next to nothing"));
     int count;
     curl_multi_socket_action(m_connections, socket, event, &count);
     if (!m_content.isEmpty())
@@ -138,6 +157,8 @@ size_t ForeignReply::takeHead(QLatin1StringView line)
         return size;
     long status = 0;
     curl_easy_getinfo(m_transfer, CURLINFO_RESPONSE_CODE, &status);
+    if (status / 100 == 1)                                  // the answer is still to come
+        return size;
     setAttribute(QNetworkRequest::HttpStatusCodeAttribute, int(status));
     for (curl_header *header = nullptr; (header = curl_easy_nextheader(m_transfer, CURLH_HEADER, -1, header));)
         setRawHeader(header->name, header->value);

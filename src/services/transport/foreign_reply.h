@@ -37,5 +37,6 @@ private:
     std::map<std::pair<curl_socket_t, QSocketNotifier::Type>, QSocketNotifier> m_watched;
     QTimer m_next;                                          // by the machine's time, as curl measures it
     size_t m_headSize = 0;
+    qint64 m_contentSize = 0;
     QByteArray m_content;                                   // and not yet read
 };

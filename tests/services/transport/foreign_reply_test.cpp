@@ -31,7 +31,9 @@ private slots:
         row("a chunk is missing", chunked + "3\r\nabc\r\n", 200, "abc", QNetworkReply::RemoteHostClosedError);
         row("garbled chunks", chunked + "3\r\nabc\r\n-5\r\nabc", 200, "abc", QNetworkReply::ProtocolFailure);
         row("no chunks", chunked + QByteArray(100'000, 'x'), 200, "", QNetworkReply::ProtocolFailure);
+        row("a chunk's length without end", chunked + "1;" + QByteArray(8 << 20, 'x'), 200, "", QNetworkReply::ProtocolFailure);
         row("hints first", "HTTP/1.1 103 Early Hints\r\nLink: <a>\r\n\r\nHTTP/1.1 404 Not Found\r\nContent-Length: 1\r\n\r\nx", 404, "x");
+        row("hints alone", "HTTP/1.1 103 Early Hints\r\n\r\n", 0, "", QNetworkReply::RemoteHostClosedError);
         row("packed", "HTTP/1.1 200 OK\r\nTransfer-Encoding: deflate\r\n\r\n" + qCompress(QByteArray(1 << 20, 'x')).sliced(4), 0, "",
             QNetworkReply::ProtocolFailure);
         row("a head without end", "HTTP/1.1 200 OK\r\nX: " + QByteArray(100'000, 'x'), 0, "", QNetworkReply::ProtocolFailure);
