@@ -172,20 +172,22 @@ QCoro::Task<> ChatEngine::open(qint64 userId)
 
 QCoro::Task<> ChatEngine::sendLast()
 {
-    constexpr milliseconds look{20}, patience{1000}, longest{5000};
+    constexpr milliseconds look{20}, patience{1000};
     const Turn session = chats.session().generation.current();
-    const milliseconds start = Clock::current().elapsed();
-    milliseconds latest = start;
+    milliseconds latest = Clock::current().elapsed();
     int least = std::numeric_limits<int>::max();
     while (session.isCurrent() && chats.session().currentUserId) {
-        int left = api.unansweredWrites();
+        int left = 0;
         if (sync.capabilities.supports("write_v2"))
-            left += co_await sync.stack.outbox().countFirstSends();
+            left = co_await sync.stack.outbox().countFirstSends();
+        if (!session.isCurrent())
+            co_return;
+        left += api.unansweredWrites();                     // also of what couldn't be queued just now
         const milliseconds now = Clock::current().elapsed();
         if (left < least)
             latest = now;
         least = std::min(least, left);
-        if (left == 0 || now - latest > patience || now - start > longest || !session.isCurrent())
+        if (left == 0 || now - latest > patience)
             co_return;
         sync.worker.tick();
         co_await sleepFor(look);

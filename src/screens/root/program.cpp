@@ -262,6 +262,8 @@ QCoro::Task<> Program::quit()
     const Turn life = m_life.current();
     onQuit();
     m_engine.chats.actions().leave();
+    constexpr auto longestSending = 5s;
+    const auto sent = inBackground(withLimit(m_engine.sendLast(), longestSending));
     co_await m_root.sayGoodbye();
     if (!life.isCurrent())
         co_return;
@@ -273,7 +275,7 @@ QCoro::Task<> Program::quit()
         m_window->hide();
     });
     inBackground(m_engine.socket.disconnect());             // or there would always be something new to write
-    co_await inBackground(m_engine.sendLast());
+    co_await sent;
     if (!life.isCurrent())
         co_return;
     co_await keepSecrets();
