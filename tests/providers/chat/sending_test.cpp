@@ -841,8 +841,15 @@ private slots:
             QVERIFY(message->status != MessageStatus::sending);
     }
 
+    void whatWasGivenUpNeedsNoSocketToGoOut_data()
+    {
+        QTest::addColumn<bool>("isRestarted");
+        QTest::newRow("after an outage") << false;
+        QTest::newRow("in the next run") << true;
+    }
     void whatWasGivenUpNeedsNoSocketToGoOut()
     {
+        QFETCH(bool, isRestarted);
         m_service->on("GET", "/app/*").answer(503);
         open(*m_annas);
         m_service->stop();
@@ -851,8 +858,13 @@ private slots:
         m_time->pass(12min, 1s);
         for (const MessagePtr &message : m_annas->chats().messages().temporaryMessages(m_chat))
             QCOMPARE(message->status, MessageStatus::failed);
+        if (isRestarted)
+            m_annas->close();
         m_service->start();
-        m_annas->chats().setOffline(false);
+        if (isRestarted)
+            open(*m_annas);
+        else
+            m_annas->chats().setOffline(false);
         m_time->pass(10s);
         QCOMPARE(arrived(), (QStringList{"hi", "one", "two"}));
     }

@@ -23,6 +23,7 @@ using namespace Qt::Literals::StringLiterals;
 using namespace std::chrono_literals;
 
 static constexpr milliseconds passInterval = 10s;
+static constexpr milliseconds socketPatience = 3s;
 
 void Reconnection::onConnectionRestored()
 {
@@ -36,7 +37,7 @@ void Reconnection::onConnectionRestored()
 // Behind a proxy that refuses sockets nothing else brings back what was given up.
 void Reconnection::onServiceBack()
 {
-    if (m_parts.session.currentUserId && !m_parts.services.socket.isConnected())
+    if (m_parts.session.currentUserId && !m_parts.session.isOffline && !m_parts.services.socket.isConnected())
         sendAgain();
 }
 
@@ -202,6 +203,9 @@ QCoro::Task<> Reconnection::coldStartResumeSends()
     } catch (const std::exception &error) {
         DebugLogService::chat("cold-start outbox resume failed: "_L1 + QString::fromUtf8(error.what()));
     }
+    co_await sleepFor(socketPatience);                              // where none opens, the start counts as the connection
+    if (session.isCurrent())
+        onServiceBack();
 }
 
 // What waits for the direct carrier is known only to the stored messages, and those may lie far back in their chats.
