@@ -126,7 +126,7 @@ QCoro::Task<bool> OutboxRepository::hasUnsent()
         return SqlQuery(db, "SELECT 1 FROM db_messages WHERE id < 0 AND status IN ('sending', 'failed') "
                             "AND ifnull(client_op_id, '') NOT IN (SELECT client_op_id FROM db_outbox WHERE status = 'done') "
                             "UNION ALL SELECT 1 FROM db_outbox WHERE status IN ('pending', 'retry', 'in_flight') "
-                            "AND op_type <> 'mark_read' LIMIT 1").next();
+                            "AND op_type NOT IN ('send_message', 'mark_read') LIMIT 1").next();
     });
 }
 

@@ -7,6 +7,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
+#include "providers/chat/sending/text_sender.h"
 #include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
 #include "providers/shell/cache_settings_provider.h"
@@ -41,7 +42,7 @@ QCoro::Task<> LogoutService::finished() const
 
 QCoro::Task<bool> LogoutService::losesSomething()
 {
-    if (m_all.accountHold() == AccountHold::sending || m_all.stories.uploads.currentInFlight())
+    if (m_all.accountHold() == AccountHold::sending || m_all.chat.sender().hasActiveSends() || m_all.stories.uploads.currentInFlight())
         co_return true;
     try {
         co_return co_await withLimit(m_all.stack.outbox().hasUnsent(), longestLook);

@@ -9,6 +9,7 @@
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
+#include "providers/chat/messages/message_store.h"
 #include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
@@ -46,6 +47,14 @@ class AccountsTest : public QObject
             const auto &user = all().auth.user();
             return driver().find("sidebar") && user && user->id == m_people[slot];
         });
+    }
+    // It may get through all the same, and is deleted then.
+    void withdrawOnItsWay(standin::Id chat)
+    {
+        standin::Rule &slow = m_service->on("POST", "/chats/*/messages").hold();
+        all().chat.sender().sendMessage(chat, {}, {.stickerPath = "stickers/1.webp"});
+        QTRY_COMPARE(slow.waiting(), 1);
+        resultOf(all().chat.actions().deleteMessage(chat, all().chat.messages().temporaryMessages(chat).constFirst()->id, true));
     }
     void dress(bool isDark, const QString &locale)
     {
@@ -184,7 +193,7 @@ private slots:
     void nothingUnsentIsLostWithoutAQuestion_data()
     {
         QTest::addColumn<QString>("unsent");
-        for (const char *unsent : {"text", "photo", "story", "deletion"})
+        for (const char *unsent : {"text", "photo", "story", "deletion", "withdrawal"})
             QTest::newRow(unsent) << unsent;
     }
     void nothingUnsentIsLostWithoutAQuestion()
@@ -206,8 +215,10 @@ private slots:
             all().chat.uploads().sendMediaInBubble({.chatId = chat, .filePath = photo, .attachmentType = "image", .fileName = "a.png"});
         else if (unsent == "story")
             resultOf(all().stories.uploads.enqueue({.path = photo}));
-        else
+        else if (unsent == "deletion")
             resultOf(all().chat.actions().deleteMessage(chat, message, true));
+        else
+            withdrawOnItsWay(chat);
         driver().click("settingsButton");
         driver().click("settingsMenuButton");
         driver().click("logOut");
