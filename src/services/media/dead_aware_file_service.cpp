@@ -2,6 +2,7 @@
 
 #include "services/transport/api_exception.h"
 #include "texts/interface_text.h"
+#include "utils/clock.h"
 #include "utils/dead_media_urls.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -14,7 +15,7 @@ static void dismiss(std::shared_ptr<SharedPlaces::Guest> guest)
 
 QCoro::Task<DeadAwareFileService::Download> DeadAwareFileService::fetch(MediaRequest request)
 {
-    if (DeadMediaUrls::shouldSkip(request.url))
+    if (DeadMediaUrls::shouldSkip(request.url) || Clock::current().now() < m_refused.value(request.url))
         throw ApiException(fixedText<"fileIsGone">(), 404);
     for (bool isSlow = false;; isSlow = true) {
         const auto guest = m_places.enter(isSlow);
@@ -28,12 +29,22 @@ QCoro::Task<DeadAwareFileService::Download> DeadAwareFileService::fetch(MediaReq
         } catch (const ApiException &refusal) {
             if (refusal.status == 404 || refusal.status == 410)
                 DeadMediaUrls::markDead(request.url);
+            noteRefusal(request.url);
             throw;
         } catch (const TransportException &failure) {
+            if (failure.kind == TransportException::BadAnswer)
+                noteRefusal(request.url);
             if (failure.kind != TransportException::Cancelled || request.stop.stop_requested())
                 throw;
         }
     }
+}
+
+// Other hosts would learn of each look.
+void DeadAwareFileService::noteRefusal(const QString &url)
+{
+    if (!isConfigured(QUrl(url)))
+        m_refused.insert(url, Clock::current().now().addDays(1));
 }
 
 void DeadAwareFileService::leaveConnections()

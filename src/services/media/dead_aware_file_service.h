@@ -18,9 +18,12 @@ public:
     void leaveConnections();                // they may be dead without a word
 
 private:
+    void noteRefusal(const QString &url);
+
     const QString m_folder;
     std::array<std::shared_ptr<MediaNetwork>, 2> m_networks{MediaNetwork::make(), MediaNetwork::make()};
                                             // each opens six connections to a host at most
     int m_turn = 0;
+    QHash<QString, QDateTime> m_refused;    // until then nobody asks for these again
     SharedPlaces m_places;
 };

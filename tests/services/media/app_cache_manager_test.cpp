@@ -410,6 +410,14 @@ private slots:
         content(picture);
         rest();
         QCOMPARE(asked(), 2);
+
+        const MediaRequest refused = offerElsewhere();
+        m_service.on("GET", "/media/**").once().answer(503);
+        for (int look = 0; look < 2; ++look)
+            failureOf<ApiException>(m_cache->getFile(refused));
+        QCOMPARE(asked(), 3);
+        m_clock->advance(24h);
+        QCOMPARE(content(refused), "content");
     }
 
     void beginsADamagedIndexAnew()
