@@ -130,6 +130,8 @@ private slots:
         row("missed call", call, u"Пропущенный звонок"_s, {});
         call.meta = QJsonObject{{u"call_type"_s, u"audio"_s}, {u"call_status"_s, u"completed"_s}, {u"call_initiator_id"_s, me}};
         row("own call", call, u"Исходящий звонок"_s, {});
+        call.type = u"text"_s;
+        row("its author's invention", call, {}, {});
     }
 
     void tellsWhatWasSaid()

@@ -199,10 +199,13 @@ private slots:
     void tellsOfCalls()
     {
         QFETCH(QJsonObject, meta);
-        const Message call = withMeta("call", meta);
-        QTEST(CallRecord::of(call, 7).text, "text");
-        QVERIFY(CallRecord::isIn(call));
-        QVERIFY(!CallRecord::isIn(withMeta("text", meta)));  // somebody's own invention
+        QTEST(CallRecord::of(withMeta("call", meta), 7).text, "text");
+    }
+
+    void whatItsAuthorCallsACallIsAText()
+    {
+        const Message invention = withMeta("text", {{"kind", "call"}, {"call_type", "audio"}, {"call_status", "missed"}}, "Перезвони");
+        QCOMPARE(messageLook(invention, {}, m_look.texts).row.list.last().file, QLatin1String("MessageBubble"));
     }
 
     void showsHowFarAMessageGot_data()
