@@ -1,6 +1,5 @@
 #include "notification_service.h"
 
-#include "platform/picture_file.h"
 #include "services/account/account_privacy.h"
 #include "services/media/media_file_cache.h"
 #include "utils/background.h"
@@ -8,10 +7,6 @@
 #include "utils/notification_log.h"
 #include "utils/short_text.h"
 #include "utils/waiting.h"
-
-#include <QCryptographicHash>
-#include <QDir>
-#include <QImage>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -74,33 +69,10 @@ void logSilence(const PushMessage &push, const char *reason)
     logNoNotification(push.number(u"chat_id"_s).value_or(0), messageIdOf(push).value_or(0), reason);
 }
 
-// Its middle, as a circle; null when it can't be read: then nobody else is to try.
-QString cropCircleImage(const QString &path, const QString &folder)
-{
-    constexpr int side = 128;
-    const auto reader = openPicture(path, {side, side}, PictureFit::Covering, mostPixelsOfMany);
-    const QImage read = reader ? reader->read() : QImage();
-    if (read.isNull())
-        return {};
-    const int least = std::min(read.width(), read.height());
-    const QRect middle((read.width() - least) / 2, (read.height() - least) / 2, least, least);
-    QImage circle = read.copy(middle).scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).convertToFormat(QImage::Format_ARGB32);
-    for (int y = 0; y < side; ++y) {
-        for (int x = 0; x < side; ++x) {
-            if ((x - 64) * (x - 64) + (y - 64) * (y - 64) > 4096)
-                circle.setPixel(x, y, 0);
-        }
-    }
-    const QByteArray name = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
-    const QString cropped = QDir(folder).filePath(u"notif_circle_%1.png"_s.arg(QString::fromLatin1(name)));
-    savePicture(circle, cropped, -1);
-    return cropped;
-}
-
 } // namespace
 
 NotificationService::NotificationService(const Ports &ports, NotificationQuestions questions)
-    : questions(std::move(questions)), m_ports(ports)
+    : questions(std::move(questions)), m_ports(ports), m_avatars(ports.temporaryFolder)
 {
 }
 
@@ -355,8 +327,7 @@ QCoro::Task<QString> NotificationService::pictureOf(QString address)
         const QString path = co_await file;
         if (!life.isCurrent())
             co_return QString();
-        const auto crop = [path, folder = m_ports.temporaryFolder] { return cropCircleImage(path, folder); };
-        auto circle = withLimit(m_pictures.run(crop), pictureLimit);
+        auto circle = withLimit(m_avatars.of(path), pictureLimit);
         const QString picture = co_await circle;
         co_return picture;
     } catch (const std::exception &error) {

@@ -2,9 +2,9 @@
 
 #include "models/notification_mode.h"
 #include "push_recipient.h"
+#include "round_avatars.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
-#include "utils/worker.h"
 
 class MediaFileCache;
 
@@ -114,6 +114,6 @@ private:
     quint64 m_count = 0;
     Turns m_calls;
     Timer m_start;
-    Worker m_pictures;                                                  // reading one takes its time
+    RoundAvatars m_avatars;
     Turns m_life;
 };

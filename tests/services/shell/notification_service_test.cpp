@@ -202,8 +202,15 @@ private slots:
         PushMessage push{.data = m_message};
         push.data["avatar_url"] = "https://example.org/face.png";
         inBackground(scene.service.receive(push));
+        Data other = m_message;                             // nor do those of others
+        other["chat_id"] = "43";
+        other["title"] = "Вера";
+        other["avatar_url"] = "https://example.org/other.png";
+        scene.media.files.insert(other["avatar_url"], scene.home.filePath("nothing.png"));
+        scene.receive(other);
+        QCOMPARE(scene.shown(), u"Вера: привет"_s);
         clock.advance(5s);
-        QCOMPARE(scene.shown(), u"Борис: привет"_s);
+        QCOMPARE(scene.shown(), u"Вера: привет; Борис: привет"_s);
         int end = -1;                                       // it lets its reader go
         waitUntil([&] { return (end = open(picture, O_WRONLY | O_NONBLOCK)) >= 0; }, 5000);
         close(end);
