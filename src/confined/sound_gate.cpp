@@ -56,7 +56,7 @@ bool writeAll(int to, const char *data, std::size_t size)
 }
 
 // Sound, and between it orders and their answers. Each goes on as one piece, which wakes the other side once.
-void pass(int from, int to, bool isServer, const std::shared_ptr<std::atomic<int>> &streams)
+void pass(int from, int to, bool isServer, const std::shared_ptr<sound::Streams> &streams)
 {
     std::vector<char> content;
     bool isGreeted = isServer;                      // what begins otherwise is no sound server: the desktop's bus, say
@@ -94,7 +94,7 @@ void pass(int from, int to, bool isServer, const std::shared_ptr<std::atomic<int
     std::vector<std::thread> ways;
     sound::Rights rights = sound::Playing;
     for (int client, server; receiveMessage(control, rights, client) && client >= 0 && receiveMessage(control, rights, server);) {
-        const auto streams = std::make_shared<std::atomic<int>>(0);
+        const auto streams = std::make_shared<sound::Streams>();
         ways.emplace_back(pass, client, server, false, streams);
         ways.emplace_back([client, server, streams] {
             pollfd answer{server, POLLIN, 0};

@@ -149,7 +149,21 @@ bool sound::isGreeting(const std::vector<char> &order)
     return numberOf(order) == Greet;
 }
 
-void sound::limit(std::vector<char> &order, Rights rights, std::atomic<int> &streams)
+bool sound::Streams::begin()
+{
+    const bool hasEnough = s_all++ >= s_mostStreams;
+    s_all -= hasEnough;
+    m_own += !hasEnough;
+    return !hasEnough;
+}
+
+void sound::Streams::end()
+{
+    --m_own;
+    --s_all;
+}
+
+void sound::limit(std::vector<char> &order, Rights rights, Streams &streams)
 {
     constexpr std::size_t abilities = s_headSize + 1;       // the upper half of the version
     if (isGreeting(order) && order.size() >= abilities + 2)
@@ -159,8 +173,7 @@ void sound::limit(std::vector<char> &order, Rights rights, std::atomic<int> &str
     const bool isOfSound = isAmong(s_playing, number) || (rights == Calling && isAmong(s_recording, number));
     if (order.size() >= s_headSize)
         order[s_mark] = 0;
-    if ((rights == Everything || (isOfSound && makeHarmless(order))) && !(begins && streams >= s_mostStreams)) {
-        streams += begins;
+    if ((rights == Everything || (isOfSound && makeHarmless(order))) && (!begins || streams.begin())) {
         if (begins || ends)
             order[s_mark] = begins ? s_begins : s_ends;
         return;
@@ -172,14 +185,14 @@ void sound::limit(std::vector<char> &order, Rights rights, std::atomic<int> &str
     order.insert(order.end(), std::begin(nothing), std::end(nothing));
 }
 
-void sound::follow(std::vector<char> &answer, std::atomic<int> &streams)
+void sound::follow(std::vector<char> &answer, Streams &streams)
 {
     if (answer.size() < s_headSize)
         return;
     const std::uint32_t number = numberOf(answer);
     char &mark = answer[s_mark];
-    streams -= (number == Refused && mark == s_begins) || (number == Done && mark == s_ends)
-        || number == PlayingIsOver || number == RecordingIsOver;
+    if ((number == Refused && mark == s_begins) || (number == Done && mark == s_ends) || number == PlayingIsOver || number == RecordingIsOver)
+        streams.end();
     if (mark == s_begins || mark == s_ends)
         mark = 0;
 }

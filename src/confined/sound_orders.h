@@ -14,9 +14,24 @@ enum Rights : char {
 
 bool isGreeting(const std::vector<char> &order);
 
-// The server answers what goes too far as if it knew no such thing, and the program goes on. It has a certain number of streams for all
-// programs: `streams` are those that this connection has.
-void limit(std::vector<char> &order, Rights rights, std::atomic<int> &streams);
-void follow(std::vector<char> &answer, std::atomic<int> &streams);         // the server's
+// The server has a certain number of streams for all programs. These are a connection's, and end with it.
+class Streams
+{
+public:
+    Streams() = default;
+    Streams(const Streams &) = delete;
+    ~Streams() { s_all -= m_own; }
+
+    bool begin();                                   // another one; not when this program has enough, over all its connections
+    void end();
+
+private:
+    static inline std::atomic<int> s_all = 0;
+    std::atomic<int> m_own = 0;
+};
+
+// The server answers what goes too far as if it knew no such thing, and the program goes on.
+void limit(std::vector<char> &order, Rights rights, Streams &streams);
+void follow(std::vector<char> &answer, Streams &streams);         // the server's
 
 } // namespace sound

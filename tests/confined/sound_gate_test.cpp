@@ -21,18 +21,23 @@ public:
     explicit Client(bool mayRecord)
     {
         openSoundGate();
-        pa_context_connect(m_context, nullptr, PA_CONTEXT_NOFLAGS, nullptr);
-        waitFor([this] { return pa_context_get_state(m_context) == PA_CONTEXT_READY; });
+        for (pa_context *connection : {m_context, m_other}) {
+            pa_context_connect(connection, nullptr, PA_CONTEXT_NOFLAGS, nullptr);
+            waitFor([connection] { return pa_context_get_state(connection) == PA_CONTEXT_READY; });
+        }
         closeSoundGate(mayRecord);
     }
     ~Client()
     {
-        pa_context_disconnect(m_context);
-        pa_context_unref(m_context);
+        for (pa_context *connection : {m_context, m_other}) {
+            pa_context_disconnect(connection);
+            pa_context_unref(connection);
+        }
         pa_mainloop_free(m_loop);
     }
 
     pa_context *context() const { return m_context; }
+    pa_context *otherContext() const { return m_other; }
     void waitFor(const std::function<bool()> &condition) const
     {
         while (!condition() && PA_CONTEXT_IS_GOOD(pa_context_get_state(m_context)) && pa_mainloop_iterate(m_loop, 1, nullptr) >= 0) {}
@@ -57,6 +62,7 @@ public:
 private:
     pa_mainloop *const m_loop = pa_mainloop_new();
     pa_context *const m_context = pa_context_new(pa_mainloop_get_api(m_loop), "test");
+    pa_context *const m_other = pa_context_new(pa_mainloop_get_api(m_loop), "test");
 };
 
 int play(pa_stream *stream)
@@ -148,16 +154,16 @@ private slots:
     {
         const Client player(false);
         std::vector<pa_stream *> streams;
-        const auto canPlay = [&] {
+        const auto canPlay = [&](pa_context *connection) {
             const pa_sample_spec kind{PA_SAMPLE_S16LE, 8000, 1};
-            pa_stream *const stream = streams.emplace_back(pa_stream_new(player.context(), "test", &kind, nullptr));
+            pa_stream *const stream = streams.emplace_back(pa_stream_new(connection, "test", &kind, nullptr));
             play(stream);
             player.waitFor([stream] { return pa_stream_get_state(stream) != PA_STREAM_CREATING; });
             return pa_stream_get_state(stream) == PA_STREAM_READY;
         };
         const auto count = [&] {
             int count = 0;
-            while (count < 20 && canPlay())
+            while (count < 20 && canPlay(count % 2 ? player.context() : player.otherContext()))
                 ++count;
             for (pa_stream *stream : std::exchange(streams, {})) {
                 pa_stream_disconnect(stream);
@@ -168,6 +174,10 @@ private slots:
         };
         QCOMPARE(count(), 8);
         QCOMPARE(count(), 8);
+        while (canPlay(player.otherContext())) {}
+        QVERIFY(!canPlay(player.context()));
+        pa_context_disconnect(player.otherContext());               // its streams end with it
+        QVERIFY(waitUntil([&] { return canPlay(player.context()); }));
     }
 
     // The desktop's bus starts programs for whoever reaches it. PipeWire's own protocol has more rights than this one.
