@@ -5,13 +5,16 @@
 #include <pulse/pulseaudio.h>
 
 #include <atomic>
+#include <chrono>
 #include <optional>
+#include <string_view>
 #include <thread>
 
 #include <dlfcn.h>
 #include <unistd.h>
 
 static constexpr int s_pause = 500'000;                     // µs, until another server is looked for, or this is seen to be over
+static constexpr auto s_headsetsTime = std::chrono::milliseconds(1500);      // until it has its microphone; then none is told of
 static std::atomic<pid_t> s_busyThread = 0;
 
 void waitForNoSoundServer()
@@ -30,6 +33,8 @@ extern "C" [[gnu::visibility("default")]] int pa_context_connect(pa_context *con
 // On a thread of its own, which may end later than who listens.
 class SoundWatch::Follower : public std::enable_shared_from_this<Follower>
 {
+    using steady_clock = std::chrono::steady_clock;
+
 public:
     explicit Follower(std::function<void(const DesktopSound &)> tell) : m_tell(std::move(tell)) {}
 
@@ -57,14 +62,17 @@ private:
     {
         const std::unique_ptr<pa_context, decltype(&pa_context_unref)> server(pa_context_new(pa_mainloop_get_api(m_loop.get()), "Kolta"),
                                                                               pa_context_unref);
-        m_hasMicrophone = false;
+        m_hasMicrophone = m_hasHeadset = false;
         m_toldOfMicrophone.reset();
         bool isReady = false;
         pa_context_connect(server.get(), nullptr, start, nullptr);
         do {
             if (pa_context_get_state(server.get()) == PA_CONTEXT_READY && !std::exchange(isReady, true))
                 listen(server.get());
+            if (m_call && !m_toldOfMicrophone && steady_clock::now() - m_calledAt > s_headsetsTime)
+                tell(server.get(), false);
         } while (!m_isOver && PA_CONTEXT_IS_GOOD(pa_context_get_state(server.get())) && wait());
+        m_call.reset();
         pa_context_disconnect(server.get());
         return isReady;
     }
@@ -84,12 +92,52 @@ private:
         auto *self = static_cast<Follower *>(follower);
         if (!isEnd) {
             const bool hearsWhatIsPlayed = source->monitor_of_sink != PA_INVALID_INDEX;
-            self->m_hasMicrophone = self->m_hasMicrophone || !hearsWhatIsPlayed;
+            self->m_hasMicrophone |= !hearsWhatIsPlayed;
+            self->m_hasHeadset |= std::string_view(source->name).starts_with("bluez_");
             return;
         }
-        const bool hasMicrophone = std::exchange(self->m_hasMicrophone, false);
-        if (isEnd > 0 && std::exchange(self->m_toldOfMicrophone, hasMicrophone) != hasMicrophone)      // else it couldn't say
-            self->tell({pa_context_get_server(server), hasMicrophone});
+        const bool hasMicrophone = std::exchange(self->m_hasMicrophone, false), hasHeadset = std::exchange(self->m_hasHeadset, false);
+        if (isEnd < 0)                              // it couldn't say
+            return;
+        if (hasHeadset && !hasMicrophone)
+            self->call(server);
+        if (hasMicrophone || !self->m_call || self->m_toldOfMicrophone)
+            self->tell(server, hasMicrophone);
+    }
+
+    // What it hears goes nowhere. There may be no other source yet than what the machine plays: of that it hears nothing.
+    void call(pa_context *server)
+    {
+        if (m_call && PA_STREAM_IS_GOOD(pa_stream_get_state(m_call.get())))
+            return;
+        constexpr pa_sample_spec kind{PA_SAMPLE_U8, 8000, 1};
+        constexpr pa_buffer_attr aSecond{.maxlength = ~0U, .tlength = ~0U, .prebuf = ~0U, .minreq = ~0U, .fragsize = 8000};
+        const std::unique_ptr<pa_proplist, decltype(&pa_proplist_free)> role(pa_proplist_new(), pa_proplist_free);
+        pa_proplist_sets(role.get(), PA_PROP_MEDIA_ROLE, "phone");
+        m_call.reset(pa_stream_new_with_proplist(server, "Kolta", &kind, nullptr, role.get()));
+        const auto forget = [](pa_stream *stream, size_t size, void *) {
+            for (const void *sound; pa_stream_peek(stream, &sound, &size) >= 0 && size > 0;)
+                pa_stream_drop(stream);
+        };
+        pa_stream_set_read_callback(m_call.get(), forget, nullptr);
+        pa_stream_set_state_callback(m_call.get(), &Follower::keepToMicrophone, nullptr);
+        pa_stream_set_moved_callback(m_call.get(), &Follower::keepToMicrophone, nullptr);
+        pa_stream_connect_record(m_call.get(), nullptr, &aSecond, PA_STREAM_START_CORKED);
+        m_calledAt = steady_clock::now();
+    }
+
+    static void keepToMicrophone(pa_stream *stream, void *)
+    {
+        if (pa_stream_get_state(stream) != PA_STREAM_READY)
+            return;
+        const bool hearsWhatIsPlayed = std::string_view(pa_stream_get_device_name(stream)).ends_with(".monitor");
+        pa_operation_unref(pa_stream_cork(stream, hearsWhatIsPlayed, nullptr, nullptr));
+    }
+
+    void tell(pa_context *server, bool hasMicrophone)
+    {
+        if (std::exchange(m_toldOfMicrophone, hasMicrophone) != hasMicrophone)
+            tell({pa_context_get_server(server), hasMicrophone});
     }
 
     void tell(const DesktopSound &sound)
@@ -105,8 +153,10 @@ private:
     const std::function<void(const DesktopSound &)> m_tell;
     std::atomic<bool> m_isOver = false;
     const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> m_loop{pa_mainloop_new(), pa_mainloop_free};
-    bool m_hasMicrophone = false;                           // of those that were listed so far
+    bool m_hasMicrophone = false, m_hasHeadset = false;     // of those that were listed so far
     std::optional<bool> m_toldOfMicrophone;                 // none: nothing was told of this server yet
+    std::unique_ptr<pa_stream, decltype(&pa_stream_unref)> m_call{nullptr, pa_stream_unref};       // ends with its server's connection
+    steady_clock::time_point m_calledAt;
 };
 
 SoundWatch::SoundWatch(std::function<void(const DesktopSound &)> tell) : m_follower(std::make_shared<Follower>(std::move(tell)))

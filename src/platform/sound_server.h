@@ -18,6 +18,8 @@ struct DesktopSound
 
 // Tells what the desktop's sound server has, as long as this lives: at first, whenever another one has started, and when the first
 // microphone has come or the last one has gone. Where a server starts on demand it starts now: whoever asks first hands it limits.
+// A Bluetooth headset gives up good sound for its microphone, and so has none until somebody calls. Where there is no other
+// microphone, this is somebody who calls.
 class SoundWatch
 {
 public:

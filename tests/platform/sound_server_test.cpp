@@ -5,6 +5,8 @@
 #include "platform/microphone/desktop_audio_input.h"
 
 #include <QLocalServer>
+#include <QProcess>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 
 class SoundServerTest : public QObject
@@ -24,6 +26,50 @@ private slots:
         resultOf(cameras.list());
         const auto camera = cameras.create({}, {});
         QVERIFY(!hanging.waitForNewConnection(0));
+    }
+
+    // The desktop turns its microphone on for whoever calls.
+    void callsWhereAHeadsetHasTheOnlyMicrophone_data()
+    {
+        QTest::addColumn<QString>("speaker");
+        QTest::addColumn<bool>("isHeadset");
+        QTest::newRow("a headset") << "bluez_output.headset" << true;
+        QTest::newRow("a speaker") << "alsa_output.speaker" << false;
+    }
+    void callsWhereAHeadsetHasTheOnlyMicrophone()
+    {
+        QFETCH(QString, speaker);
+        QFETCH(bool, isHeadset);
+        if (QStandardPaths::findExecutable("pulseaudio").isEmpty())
+            QSKIP("PulseAudio is not installed");
+        const QTemporaryDir folder;
+        const QString socket = folder.filePath("sound");
+        qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+        qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
+        QProcess server;
+        server.start("pulseaudio", {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--load=module-null-sink sink_name=" + speaker,
+                                    "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
+        QVERIFY(waitUntil([&] { return QFile::exists(socket); }));
+        const auto recordings = [] {
+            QProcess list;
+            list.start("pactl", {"list", "source-outputs"});
+            list.waitForFinished();
+            return list.readAll();
+        };
+
+        std::optional<bool> hasMicrophone;
+        std::optional<SoundWatch> watch([&](const DesktopSound &sound) { hasMicrophone = sound.hasMicrophone; });
+        QVERIFY(waitUntil([&] { return hasMicrophone == false; }));
+        QCOMPARE(recordings().contains("media.role = \"phone\""), isHeadset);
+        QVERIFY2(!recordings().contains("Corked: no"), "it records what the machine plays");
+        if (isHeadset) {
+            QProcess::execute("pactl", {"load-module", "module-sine-source", "source_name=bluez_input.headset"});
+            QVERIFY(waitUntil([&] { return hasMicrophone == true && recordings().contains("Corked: no"); }));
+            watch.reset();
+            QVERIFY(waitUntil([&] { return recordings().isEmpty(); }));
+        }
+        server.kill();
+        server.waitForFinished();
     }
 };
 
