@@ -11,6 +11,13 @@ constexpr int mostPixelsOfPicture = 40'000'000;                     // 8K has 35
 constexpr std::uint64_t mostBytes = 2ULL << 30;                     // of memory: 8K takes 1.1 GB
 constexpr std::uint64_t mostBytesOfSmall = 512 << 20;               // in a bubble, and of a sound
 constexpr int mostSeconds = 10;                                     // of the processor's, until it can be played
+constexpr int mostSecondsOfAll = 15;                                // until then; waiting for its bytes doesn't count
+constexpr int mostSmallBeginnings = 4;                              // at a time: each may take all its memory, and there may be dozens
+
+// What the program takes from its player
+constexpr std::uint32_t longestSide = 1 << 16;                      // of a picture
+constexpr int mostSizes = 10;                                       // the player gets memory for each, and may keep all of that
+constexpr int mostNewsASecond = 1000;                               // a film has some sixty pictures
 
 // The first of all, to a player
 struct Start

@@ -11,10 +11,6 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr int mostNews = 1000;              // a second; a film has some sixty pictures
-constexpr quint32 mostPixels = 1 << 16;     // in a row
-constexpr int mostSizes = 10;               // of a film: its player gets memory for each, and may keep all of that
-
 // Which may be no number at all, or more than others can count.
 milliseconds timeOf(double seconds)
 {
@@ -126,7 +122,7 @@ bool FilmProcess::take(const News &news)
     }
     if (news.kind == News::State) {
         const bool wasBuffering = m_state.isBuffering;
-        const bool isPicture = news.width - 1 < mostPixels && news.height - 1 < mostPixels;
+        const bool isPicture = news.width - 1 < longestSide && news.height - 1 < longestSide;
         QSize size = isPicture ? QSize(int(news.width), int(news.height)) : QSize();
         if (size != m_state.size && ++m_sizes > mostSizes)
             size = m_state.size;
@@ -137,7 +133,7 @@ bool FilmProcess::take(const News &news)
         if ((m_isArriving && m_state.isBuffering != wasBuffering) || m_state.isReady || news.error != 0)
             limitSilence();
     }
-    return ++m_newsOfSecond <= mostNews;
+    return ++m_newsOfSecond <= mostNewsASecond;
 }
 
 // Waiting for the line doesn't count.
@@ -148,8 +144,8 @@ void FilmProcess::limitSilence()
         m_beginning.reset();
         return;
     }
-    m_patience.start(15s, [this] {
-        end(QStringLiteral("it shows nothing for 15 s"), Trial::Surely);
+    m_patience.start(seconds(mostSecondsOfAll), [this] {
+        end(QStringLiteral("it shows nothing for %1 s").arg(mostSecondsOfAll), Trial::Surely);
         emit changed();
     });
 }

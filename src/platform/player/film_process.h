@@ -20,7 +20,7 @@ public:
     FilmProcess(std::shared_ptr<PlayerProgram> program, film::Start::Kind kind, bool hasSound);
     ~FilmProcess() override;
 
-    void open(int source, bool isArriving); // one that has its bytes, and still shows nothing for 15 s, ends
+    void open(int source, bool isArriving); // one that has its bytes, and still shows nothing for long, ends
     void tell(const film::Command &command, int handle = -1);
     void draw(const QSize &size);           // in pixels; none when nobody sees it
     void end(const QString &error, Trial::Blame blame);       // its last picture stays

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "apart/film_messages.h"
 #include "apart/small_program.h"
 #include "utils/turnstile.h"
 
@@ -8,6 +9,5 @@ struct PlayerProgram : SmallProgram
 {
     PlayerProgram() : SmallProgram(Player) {}
 
-    // A small film may ask for half a gigabyte before it shows anything, and may come by the dozen.
-    Turnstile beginnings{4};
+    Turnstile beginnings{film::mostSmallBeginnings};
 };
