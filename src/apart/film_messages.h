@@ -9,7 +9,7 @@ namespace film {
 // What one may take that a stranger has sent
 constexpr int mostPixelsOfPicture = 40'000'000;                     // 8K has 35 million
 constexpr std::uint64_t mostBytes = 2ULL << 30;                     // of memory: 8K takes 1.1 GB
-constexpr std::uint64_t mostBytesOfSmall = 512 << 20;               // in a bubble, and of a sound
+constexpr std::uint64_t mostBytesOfSmall = 640 << 20;               // in a bubble, where 4K of a telephone takes 580 MB; and of a sound
 constexpr int mostSeconds = 10;                                     // of the processor's, until it can be played
 constexpr int mostSecondsOfAll = 15;                                // until then; waiting for its bytes doesn't count
 constexpr int mostSmallBeginnings = 4;                              // at a time: each may take all its memory, and there may be dozens

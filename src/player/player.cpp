@@ -46,9 +46,10 @@ mpv_handle *start(Start::Kind kind, bool hasSound)
         {"idle", "yes"}, {"keep-open", "yes"}, {"pause", "yes"}, {"hr-seek", "yes"}, {"demuxer", "lavf"}, {"demuxer-lavf-o", s_formats},
         {"access-references", "no"}, {"sub-auto", "no"}, {"audio-file-auto", "no"}, {"sid", "no"}, {"audio-display", "no"},
         {"ao", "pulse,pipewire,alsa"}, {"audio-fallback-to-null", "yes"}, {"gapless-audio", "yes"}, {"aid", hasSound ? "auto" : "no"},
-        {"cache", "yes"}, {"demuxer-max-bytes", "32MiB"}, {"demuxer-max-back-bytes", "8MiB"},
+        {"demuxer-max-bytes", "32MiB"}, {"demuxer-max-back-bytes", "8MiB"},
         {"vo", isFilm ? "libmpv" : "null"}, {"vid", isFilm ? "auto" : "no"},
-        {"vd-lavc-o", picture.c_str()}, {"vd-lavc-threads", threads.c_str()}, {"video-rotate", "no"},       // what draws them crashes over films that lie on their side
+        {"vd-lavc-o", picture.c_str()}, {"vd-lavc-threads", threads.c_str()},
+        {"video-rotate", "no"},                                     // what draws them crashes over films that lie on their side
         {"sws-scaler", "bilinear"}, {"sws-fast", "yes"}, {"zimg-scaler", "bilinear"}, {"zimg-dither", "no"},
         {"zimg-threads", kind == Start::SmallFilm ? "1" : "auto"}};
     mpv_handle *engine = mpv_create();
@@ -200,6 +201,7 @@ void Player::open(int handle)
     });
     if (m_start)
         set("start", std::to_string(*std::exchange(m_start, {})));
+    set("cache", m_source->isFile() ? "no" : "yes");        // what lies on the disk needn't take memory, too
     command({"loadfile", "program://"});
     setPaused(!m_isWanted);
 }

@@ -23,7 +23,7 @@ bool isFile(int handle)
 
 } // namespace
 
-Source::Source(int handle, std::function<void()> changed) : m_handle(handle), m_isFile(isFile(handle)), m_changed(std::move(changed)) {}
+Source::Source(int handle, std::function<void()> changed) : m_handle(handle), m_isFile(::isFile(handle)), m_changed(std::move(changed)) {}
 
 void Source::set(std::atomic<bool> &fact, bool is)
 {

@@ -9,6 +9,7 @@ class Source
 {
 public:
     Source(int handle, std::function<void()> changed);      // which is called when one of these is another:
+    bool isFile() const { return m_isFile; }
     bool isWaiting() const { return m_isWaiting; }          // for what has yet to arrive
     bool isBroken() const { return m_isBroken; }            // nothing more will
 
