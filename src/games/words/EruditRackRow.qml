@@ -82,7 +82,7 @@ Item {
                 visible: !record.isLaid
                 carrier: row.carrier
                 canDrag: row.rack.canDrag
-                meaning: record.isSelected || record.isChosen
+                pressMeaning: record.isSelected || record.isChosen
                 tile {
                     size: row.tileSize
                     lifted: record.isSelected || record.isChosen

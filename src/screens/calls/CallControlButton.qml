@@ -26,7 +26,7 @@ Item {
         height: control.size
         radius: width / 2
         hasVeil: false
-        meaning: control.icon
+        pressMeaning: control.icon
         scale: isPressed ? 0.9 : 1
         Accessible.role: Accessible.Button
         Accessible.name: control.label

@@ -65,7 +65,7 @@ CallFrame {
         safeTop: screen.safeTop
     }
     MouseArea {
-        property bool meaning: screen.controlsVisible
+        property bool pressMeaning: screen.controlsVisible
         z: screen.controlsVisible ? 0 : 1   // over the buttons while they are hidden
         anchors.fill: parent
         enabled: screen.hasVideo

@@ -13,7 +13,7 @@ Pressable {
     width: size
     height: size
     radius: 6
-    meaning: isChosen
+    pressMeaning: isChosen
     anchors.verticalCenter: parent ? parent.verticalCenter : undefined
     Accessible.role: Accessible.PageTab
     Accessible.name: label

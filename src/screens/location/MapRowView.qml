@@ -11,7 +11,7 @@ Pressable {
     height: 60
     radius: 16
     hasFocusRing: false
-    meaning: row.name
+    pressMeaning: row.name
     Accessible.role: Accessible.Button
     Accessible.name: row.title
 

@@ -11,7 +11,7 @@ Pressable {
     implicitWidth: 36
     implicitHeight: 36
     radius: 18
-    meaning: checked
+    pressMeaning: checked
     Accessible.role: Accessible.CheckBox
     Accessible.checked: checked
     onClicked: toggled()

@@ -17,7 +17,7 @@ Item {
     property alias cursorShape: area.cursorShape
     property alias acceptedButtons: area.acceptedButtons
     property bool canBeHeld: false          // else a long press is a click like any other
-    property var meaning: Accessible.name   // a double click counts twice only where this stays as it is
+    property var pressMeaning: Accessible.name   // a double click counts twice only where this stays as it is
     signal clicked()
     signal rightClicked(point position)
     signal held()

@@ -31,7 +31,7 @@ Pressable {
     Accessible.name: title
     Accessible.description: [subtitle, value].filter(text => text !== "").join(", ")
     Accessible.checked: checked === true
-    meaning: checked ?? title
+    pressMeaning: checked ?? title
 
     Icon {
         x: row.indent + 16 + Math.max(0, row.avatarSize - width) / 2

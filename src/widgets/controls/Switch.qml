@@ -13,7 +13,7 @@ Pressable {
     implicitHeight: 28
     radius: height / 2
     hasVeil: false
-    meaning: checked
+    pressMeaning: checked
     Accessible.role: Accessible.CheckBox
     Accessible.checked: checked
     onClicked: toggled()

@@ -27,7 +27,7 @@ Rectangle {
         id: hover
     }
     MouseArea {
-        property string meaning: button.icon
+        property string pressMeaning: button.icon
         anchors.fill: parent
         onClicked: button.clicked()
     }

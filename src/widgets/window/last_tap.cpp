@@ -40,7 +40,7 @@ LastTap::Target::Target(const QPointerEvent &press, const QPointF &point, const 
     : item(scene::targetOf(press, point, window))
 {
     for (QQuickItem *around = item; around && !meaning.isValid(); around = around->parentItem()) {
-        meaning = around->property("meaning");
+        meaning = around->property("pressMeaning");
         if (meaning.isValid())
             item = around;                  // words and icons of a button are the button
     }

@@ -50,7 +50,7 @@ private:
         bool operator==(const Target &) const = default;
 
         QPointer<QQuickItem> item;
-        QVariant meaning;                   // the item's own word on what a press does now, if it has one
+        QVariant meaning;                   // its pressMeaning, if it has one: what a press does now
     };
     struct Press                            // the last one that counted
     {

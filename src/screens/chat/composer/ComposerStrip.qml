@@ -51,7 +51,7 @@ Item {
         iconSize: 20
         color: Theme.textSecondaryColor
         label: Texts.cancel
-        meaning: title.text                 // what an edited text has hidden comes up, with the same cross
+        pressMeaning: title.text            // what an edited text has hidden comes up, with the same cross
         onClicked: strip.closed()
     }
 }

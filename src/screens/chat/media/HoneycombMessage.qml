@@ -179,7 +179,7 @@ ContentItem {
             hasVeil: false
             enabled: !message.isUploading || message.content.localFile !== ""
             cursorShape: enabled ? Qt.PointingHandCursor : Qt.ArrowCursor
-            meaning: upload.hasFailed || video.isPlaying || video.isLoading
+            pressMeaning: upload.hasFailed || video.isPlaying || video.isLoading
             Accessible.role: Accessible.Button
             Accessible.name: Texts.videoMessage
             onClicked: {

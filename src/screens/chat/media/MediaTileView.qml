@@ -44,7 +44,7 @@ Item {
         onRetried: view.grid.forgetFailure(view.tile)
     }
     MouseArea {
-        property bool meaning: picture.canRetry
+        property bool pressMeaning: picture.canRetry
         anchors.fill: parent
         enabled: !view.tile.isVideo && !watch.isUnderWay && !watch.hasFailed
         cursorShape: enabled ? Qt.PointingHandCursor : Qt.ArrowCursor

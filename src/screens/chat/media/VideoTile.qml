@@ -106,7 +106,7 @@ InlineVideo {
         sourceComponent: StreamRing { key: video.streamKey }
     }
     MouseArea {
-        property int meaning: video.show
+        property int pressMeaning: video.show
         anchors.fill: parent
         cursorShape: Qt.PointingHandCursor
         onClicked: video.press()

@@ -17,7 +17,7 @@ Pressable {
     implicitWidth: 30
     implicitHeight: 30
     radius: 15
-    meaning: chooser.isDocked
+    pressMeaning: chooser.isDocked
     Accessible.role: Accessible.Button
     Accessible.name: label
     onIsHoveredChanged: chooser.setOnButton(isHovered && !LastTap.isAt(pointer()))      // a dialog lay over it

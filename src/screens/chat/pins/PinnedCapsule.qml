@@ -19,7 +19,7 @@ GlassCapsule {
     Accessible.role: Accessible.Button
     Accessible.name: title.text
     Accessible.description: message.label
-    meaning: Texts.pinnedMessage            // of any number: quick clicks lead from one to the next
+    pressMeaning: Texts.pinnedMessage       // of any number: quick clicks lead from one to the next
     onClicked: pins.follow()
     onIsLockedChanged: if (isLocked) [question, sheet].forEach(popup => popup.item?.close())
 

@@ -14,7 +14,7 @@ Pressable {
     width: 36
     height: 36
     radius: width / 2
-    meaning: isPlaying || isLoading
+    pressMeaning: isPlaying || isLoading
     Accessible.role: Accessible.Button
     Accessible.name: Texts.playSound
 

@@ -72,7 +72,7 @@ ProfileCard {
             visible: card.look.isAdmin
             icon: "swap_horiz"
             label: Texts.groupChangeType
-            meaning: card.look.isPublic
+            pressMeaning: card.look.isPublic
             onClicked: card.info.toggleVisibility()
         }
     }

@@ -16,7 +16,7 @@ Pressable {
     implicitHeight: 40
     radius: height / 2
     enabled: !isBusy
-    meaning: icon
+    pressMeaning: icon
     Accessible.role: Accessible.Button
     Accessible.name: text
 

@@ -18,7 +18,7 @@ StoryEditorFrame {
         anchors.fill: parent
         hasVeil: false
         hasFocusRing: false
-        meaning: trimmer.isPlaying
+        pressMeaning: trimmer.isPlaying
         Accessible.role: Accessible.Button
         Accessible.name: Texts.playNewStory
         onClicked: trimmer.togglePlay()
