@@ -37,8 +37,8 @@ struct Attachment
     static Attachment fromJson(const QJsonObject &json, json::Author author = json::Author::Service);
     QJsonObject toJson() const;
 
-    // What people see in it. Voice notes and music can have been sent as videos or plain files.
-    enum Kind { Location, Sticker, Image, Video, Voice, Audio, File };
+    // What people see in it; attachment_sign.cpp names each. Voice notes and music can have been sent as videos or plain files.
+    enum Kind { Location, Sticker, Image, Video, Voice, Audio, File };     // File stays the last one
     Kind kind() const;
 
     bool isLocation() const { return kind() == Location; }

@@ -10,6 +10,6 @@ std::optional<AnsweredStory> AnsweredStory::of(const Message &message)
         return std::nullopt;
     QString label = json::text(story->value(u"caption"));
     if (label.isEmpty())
-        label = json::text(story->value(u"media_type")) == u"image" ? fixedText<"answeredPhotoStory">() : fixedText<"quotedVideo">();
+        label = json::text(story->value(u"media_type")) == u"image" ? fixedText<"answeredPhotoStory">() : fixedText<"answeredVideoStory">();
     return AnsweredStory{json::strictInt(story->value(u"story_id")).value_or(0), json::strictInt(story->value(u"author_id")).value_or(0), label};
 }

@@ -1,7 +1,7 @@
 #include "quote_preview.h"
 
+#include "models/attachment_sign.h"
 #include "screens/chat/bubble/official_text.h"
-#include "texts/interface_text.h"
 #include "utils/file_name.h"
 #include "utils/markup.h"
 
@@ -28,22 +28,24 @@ QuotePreview previewOf(const QList<Attachment> &attachments)
     if (attachments.isEmpty())
         return {};
     const Attachment &first = attachments.constFirst();
+    const QString name = attachment_sign::name(first, Language::Russian);
     switch (first.kind()) {
     case Attachment::Location:
-        return {.label = first.live ? fixedText<"liveLocation">() : fixedText<"location">()};
     case Attachment::Voice:
-        return {.label = fixedText<"quotedVoice">()};
+        return {.label = name};
     case Attachment::Audio:
-        return {.label = first.filename.isEmpty() ? fixedText<"quotedAudio">() : first.filename};
+        return {.label = first.filename.isEmpty() ? name : first.filename};
     case Attachment::Video:
-        return withPicture(fixedText<"quotedVideo">(), first);
-    default:
+        return withPicture(name, first);
+    case Attachment::Sticker:
+    case Attachment::Image:
+    case Attachment::File:
         break;
     }
     const auto image = std::find_if(attachments.begin(), attachments.end(), [](const Attachment &one) { return one.isImage(); });
     if (image != attachments.end())
         return withPicture(image->isGif() ? u"GIF"_s : attachments.size() > 1 ? fixedText<"quotedAlbum">() : fixedText<"quotedPhoto">(), *image);
-    return {.label = safeFileName(first.filename, fixedText<"quotedFile">())};
+    return {.label = safeFileName(first.filename, name)};
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "last_message.h"
 
 #include "l10n/texts.h"
+#include "models/attachment_sign.h"
 #include "screens/chat/bubble/call_record.h"
 #include "screens/chat/bubble/official_text.h"
 #include "screens/chat/bubble/system_line.h"
@@ -8,7 +9,6 @@
 #include "utils/custom_emoji_text.h"
 #include "utils/markup.h"
 #include "utils/time_text.h"
-#include "texts/interface_text.h"
 
 #include <QRegularExpression>
 
@@ -23,38 +23,6 @@ bool isRoundVideo(const Message &message)
     return message.honeycomb || message.type == "honeycomb"_L1;
 }
 
-QString attachmentName(const Attachment &attachment, const Texts &texts)
-{
-    switch (attachment.kind()) {
-    case Attachment::Location:
-        return attachment.live ? fixedText<"liveLocation">() : fixedText<"location">();
-    case Attachment::Sticker:
-        return fixedText<"sticker">();
-    case Attachment::Image:
-        return texts.get<"photo">();
-    case Attachment::Video:
-        return texts.get<"video">();
-    case Attachment::Voice:
-        return texts.get<"voiceMessage">();
-    case Attachment::Audio:
-        return texts.get<"audio">();
-    case Attachment::File:
-        break;
-    }
-    return texts.get<"file">();
-}
-
-QString typeName(const QString &type, const Texts &texts)
-{
-    const std::pair<QLatin1StringView, QString> names[] = {
-        {"location"_L1, fixedText<"location">()}, {"sticker"_L1, fixedText<"sticker">()},    {"image"_L1, texts.get<"photo">()},
-        {"video"_L1, texts.get<"video">()},         {"voice"_L1, texts.get<"voiceMessage">()}, {"audio"_L1, texts.get<"audio">()},
-        {"file"_L1, texts.get<"file">()},
-    };
-    const auto found = std::find_if(std::begin(names), std::end(names), [&](const auto &name) { return type == name.first; });
-    return found == std::end(names) ? QString() : found->second;
-}
-
 QString contentOf(const Message &message, const Chat *chat, std::optional<qint64> myUserId, const Texts &texts)
 {
     const QString text = stripMarkup(shownWords(message, chat));
@@ -64,26 +32,9 @@ QString contentOf(const Message &message, const Chat *chat, std::optional<qint64
         return CallRecord::of(message, myUserId).text;
     if (isRoundVideo(message))
         return texts.get<"videoMessage">();
-    return message.attachments.isEmpty() ? typeName(message.type, texts) : attachmentName(message.attachments.first(), texts);
-}
-
-QString attachmentIcon(const Attachment &attachment)
-{
-    switch (attachment.kind()) {
-    case Attachment::Sticker:
-    case Attachment::Image:
-        return u"photo"_s;
-    case Attachment::Video:
-        return u"videocam"_s;
-    case Attachment::Voice:
-        return u"mic_none"_s;
-    case Attachment::Audio:
-        return u"music_note"_s;
-    case Attachment::Location:
-    case Attachment::File:
-        break;
-    }
-    return u"insert_drive_file"_s;
+    const Language language = texts.isRussian() ? Language::Russian : Language::English;
+    return message.attachments.isEmpty() ? attachment_sign::nameOfType(message.type, language)
+                                         : attachment_sign::name(message.attachments.first(), language);
 }
 
 QString mediaIcon(const Message &message)
@@ -91,14 +42,8 @@ QString mediaIcon(const Message &message)
     if (isRoundVideo(message))
         return u"play_circle_outline"_s;
     if (!message.attachments.isEmpty())
-        return attachmentIcon(message.attachments.first());
-    if (!message.text.isEmpty())
-        return {};
-    static const QHash<QString, QString> byType = {
-        {u"sticker"_s, u"sentiment_satisfied"_s}, {u"image"_s, u"photo"_s},      {u"video"_s, u"videocam"_s},
-        {u"voice"_s, u"mic_none"_s},              {u"audio"_s, u"music_note"_s}, {u"file"_s, u"insert_drive_file"_s},
-    };
-    return byType.value(message.type);
+        return attachment_sign::icon(message.attachments.first());
+    return message.text.isEmpty() ? attachment_sign::iconOfType(message.type) : QString();
 }
 
 // The sticker itself, small, in front of its name. Films need a still picture for that.
