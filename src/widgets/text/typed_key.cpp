@@ -7,10 +7,14 @@
 
 bool typed_key::writes(const QKeyEvent &key)
 {
-    static constexpr QKeySequence::StandardKey changes[] = {QKeySequence::Paste, QKeySequence::SelectAll, QKeySequence::Undo, QKeySequence::Redo};
-    if (std::any_of(std::begin(changes), std::end(changes), [&key](auto change) { return key.matches(change); }))
+    static constexpr QKeySequence::StandardKey edits[] = {
+        QKeySequence::Paste, QKeySequence::SelectAll, QKeySequence::Undo, QKeySequence::Redo, QKeySequence::Delete,
+        QKeySequence::DeleteStartOfWord, QKeySequence::DeleteEndOfWord, QKeySequence::DeleteEndOfLine};
+    if (std::any_of(std::begin(edits), std::end(edits), [&key](auto edit) { return key.matches(edit); }))
         return true;
     const int code = key.key();
+    if (code == Qt::Key_V && key.modifiers() == Qt::MetaModifier)       // pastes, too
+        return true;
     if (code == Qt::Key_Backspace || code == Qt::Key_Multi_key || (code >= Qt::Key_Dead_Grave && code <= Qt::Key_Dead_Longsolidusoverlay))
         return true;
     const QList<uint> characters = key.text().toUcs4();

@@ -346,8 +346,12 @@ private slots:
         pressElsewhere(Qt::Key_Backspace);
         QCOMPARE(text(), "copie");
         pressElsewhere(Qt::Key_A, Qt::ControlModifier);
-        home.driver().type("typed");
-        QCOMPARE(text(), "typed");
+        home.driver().type("typed words");
+        QCOMPARE(text(), "typed words");
+        pressElsewhere(Qt::Key_Backspace, Qt::ControlModifier);
+        QCOMPARE(text(), "typed ");
+        pressElsewhere(Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text(), "typed words");
     }
 
     void nothingIsTypedWhileSendingIsBlocked()
