@@ -213,6 +213,13 @@ bool EndlessList::animateToRow(qint64 id, int duration, const QEasingCurve &curv
     return true;
 }
 
+void EndlessList::letGrow(qint64 id)
+{
+    stop();
+    if (const RowDelegate *delegate = m_strip.placed(id))
+        m_growingRow = {id, delegate->height()};
+}
+
 void EndlessList::run(ListMotion motion, Then then)
 {
     stop();
@@ -226,6 +233,7 @@ void EndlessList::run(ListMotion motion, Then then)
 void EndlessList::stop()
 {
     m_shownRow.reset();
+    m_growingRow.reset();
     const bool wasMoving = isMoving();
     m_isDragged = false;
     if (!m_motion) {

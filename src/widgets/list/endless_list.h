@@ -70,6 +70,7 @@ public:
     // The row's middle goes so far above the bottom line, as near as the ends of the list allow. False: no such row.
     bool showRow(qint64 id, qreal aboveLine);
     bool animateToRow(qint64 id, int duration, const QEasingCurve &curve);      // to the list's middle; only when built
+    void letGrow(qint64 id);                        // downwards, at the newest end, too
     void run(ListMotion motion, Then then = {});
     void stop();
 
@@ -118,6 +119,7 @@ private:
 
     QRectF rectOf(const RowDelegate &delegate) const;
     void placeShownRow();
+    bool holdGrowingRow();
     void layOut(int neededFrom);
     bool keepInBounds(bool isTakingIn);
     void show();
@@ -139,6 +141,12 @@ private:
         qreal aboveLine;
     };
     std::optional<ShownRow> m_shownRow;             // for the next layout
+    struct GrowingRow
+    {
+        qint64 id;
+        qreal height;                               // before
+    };
+    std::optional<GrowingRow> m_growingRow;
     qreal m_lastHeight = -1;
     qreal m_lastBottomLine = 0;
     std::pair<qreal, qreal> m_announced;

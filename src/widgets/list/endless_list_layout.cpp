@@ -30,7 +30,7 @@ void EndlessList::updatePolish()
     m_lastBottomLine = bottomLine();
     if (m_shownRow)
         placeShownRow();
-    else if (m_followsEnd && m_offset < nearEnd)
+    else if (!holdGrowingRow() && m_followsEnd && m_offset < nearEnd)
         m_strip.hold({canGlide ? firstNew : m_strip.count(), m_strip.end()});
     m_line += lowered;                          // what is there stays where it is on the screen
 
@@ -54,6 +54,18 @@ void EndlessList::placeShownRow()
         return;
     m_strip.hold({row, 0});
     m_line = m_strip.delegateAt(row)->height() / 2 + shown.aboveLine;
+}
+
+bool EndlessList::holdGrowingRow()
+{
+    const int row = m_growingRow ? m_strip.rowOf(m_growingRow->id) : -1;
+    if (row < 0 || !m_strip.build(row, true))               // the strip learns its new height
+        return false;
+    const RowDelegate &delegate = *m_strip.delegateAt(row);
+    m_strip.hold({row, delegate.y()});
+    if (delegate.height() != m_growingRow->height)
+        m_growingRow.reset();
+    return true;
 }
 
 void EndlessList::layOut(int neededFrom)

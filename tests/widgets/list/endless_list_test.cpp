@@ -99,6 +99,32 @@ private slots:
         QCOMPARE(stage.list.offset(), 70.0);
     }
 
+    void growsDownwardsWhereTheUserReadsOn_data()
+    {
+        QTest::addColumn<int>("id");
+        QTest::newRow("the newest") << 100;
+        QTest::newRow("with newer ones below") << 97;
+    }
+
+    void growsDownwardsWhereTheUserReadsOn()
+    {
+        QFETCH(const int, id);
+        ListStage stage(100);
+        const qreal top = stage.list.rowRect(id).top();
+        stage.list.letGrow(id);
+        find(stage.model.rows, id).height += 3000;
+        stage.model.update();
+        stage.nextFrame();
+        QCOMPARE(stage.list.rowRect(id).top(), top);
+
+        stage.list.jumpTo(0);                                   // there newer ones push it up again
+        stage.nextFrame();
+        stage.model.rows.append({101, 70});
+        stage.model.update();
+        stage.nextFrame();
+        QCOMPARE(stage.list.offset(), 0.0);
+    }
+
     // The sign of loading lies below the last row. Where a page takes its place, nothing runs after the sign.
     void newerPagesLeaveWhatIsRead_data()
     {

@@ -55,11 +55,12 @@ void addFiles(Contents &contents, const Message &message, const MessageSurroundi
     }
 }
 
-MessageText textOf(const Message &message, const QString &shown, const MessageSurroundings &around, const BubbleLayout &layout)
+QList<MessageText> textOf(const Message &message, const QString &shown, const MessageSurroundings &around, const BubbleLayout &layout)
 {
-    MessageText text = layout.isJumbo() ? jumboText(message) : messageText(message, shown, around.search);
-    text.fontSize = qRound(text.fontSize * around.textScale);
-    return text;
+    QList<MessageText> parts = layout.isJumbo() ? QList{jumboText(message)} : messageText(message, shown, around.search, around.textParts);
+    for (MessageText &part : parts)
+        part.fontSize = qRound(part.fontSize * around.textScale);
+    return parts;
 }
 
 void addActions(Contents &contents, const QList<OfficialAction> &actions)
@@ -79,13 +80,18 @@ void addTextAndTime(Contents &contents, const Message &message, const MessageSur
         return;
     }
     const OfficialText official = officialText(message, around.isOfficial);
-    const MessageText text = textOf(message, official.text, around, layout);
-    if (layout.isTrailing && !layout.isJumbo()) {
-        contents.add("TextWithTime"_L1, text);
+    const QList<MessageText> text = textOf(message, official.text, around, layout);
+    if (layout.isTrailing && !layout.isJumbo() && text.size() == 1 && !text.first().goesOn()) {
+        contents.add("TextWithTime"_L1, text.first());
         return;
     }
-    if (!official.text.isEmpty())
-        contents.add(text.hasCode() ? "CodeText"_L1 : "PlainText"_L1, text, layout.isJumbo() ? 4 : 3);
+    if (!official.text.isEmpty()) {
+        for (const MessageText &part : text)
+            contents.add(part.hasCode() ? "CodeText"_L1 : "PlainText"_L1, part);
+        contents.list.last().below = layout.isJumbo() ? 4 : 3;
+        if (text.last().goesOn())
+            contents.add("ReadOnLine"_L1);
+    }
     addActions(contents, official.actions);
     if (const QString handle = handleIn(message.text); !handle.isNull() && handle != around.chatHandle)
         contents.add("ShortLinkCard"_L1, handle, 3);

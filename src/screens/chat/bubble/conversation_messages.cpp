@@ -130,6 +130,7 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
         }
     }
     around.textScale = m_textScale;
+    around.textParts = m_textParts.value(message.id, 1);
     const auto isHit = [this](const MessagePtr &part) { return part->id == m_currentHit; };
     around.search = {m_query, message.id == m_currentHit || std::any_of(around.album.begin(), around.album.end(), isHit)};
     return around;
@@ -231,6 +232,13 @@ ConversationMessages::Entrance ConversationMessages::takeEntrance(const Message 
 void ConversationMessages::jumpTo(qint64 messageId)
 {
     inBackground(m_list.scrollToMessage(messageId));
+}
+
+void ConversationMessages::readOn(qint64 messageId)
+{
+    m_textParts[messageId] = m_textParts.value(messageId, 1) + 1;
+    m_list.view()->letGrow(messageId);
+    emit changed();
 }
 
 void ConversationMessages::retry(qint64 messageId)

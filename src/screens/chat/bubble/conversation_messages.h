@@ -80,6 +80,7 @@ public:
     Q_INVOKABLE void toggleSingleSelection(qint64 messageId) { m_selection.toggle({messageId}); }     // one of an album
     Q_INVOKABLE void forwardTo(qint64 messageId) { emit forwardWanted(siblings(messageId)); }      // the user is asked where
     Q_INVOKABLE void jumpTo(qint64 messageId);
+    Q_INVOKABLE void readOn(qint64 messageId);              // a very long text is shown a part at a time
     Q_INVOKABLE void retry(qint64 messageId);
     Q_INVOKABLE void playSound(const SoundFile &sound);
     Q_INVOKABLE void retryUpload(qint64 messageId);
@@ -122,6 +123,7 @@ private:
     MessageDeletion m_deletion;
     FreshReactions m_reactions;
     qreal m_textScale = 1;
+    QHash<qint64, int> m_textParts;                         // that are shown, by the message's id; else one
     QString m_query;
     qint64 m_currentHit = 0;
     ChatDoor m_door;

@@ -32,6 +32,7 @@ struct MessageSurroundings
 
     qreal textScale = 1;
     TextSearch search;
+    int textParts = 1;                      // of a very long text, that are shown
     bool isSelecting = false;               // the user marks messages
     bool isSelected = false;
     QSet<qint64> selectedOfAlbum;

@@ -33,7 +33,7 @@ public:
     bool operator==(const TextBlock &) const = default;
 };
 
-// How the text of a message is shown.
+// How the text of a message is shown, or one part of a very long one.
 struct MessageText
 {
     Q_GADGET
@@ -52,11 +52,13 @@ public:
     TextRuns runs() const { return blocks.value(0).runs; }
     QVariantList blockList() const;
     bool hasCode() const;
+    bool goesOn() const;                    // an ellipsis stands for what follows
 
     bool operator==(const MessageText &) const = default;
 };
 
-// `text` is the message's own, or what is left of it to be shown.
-MessageText messageText(const Message &message, const QString &text, const TextSearch &search = {});
+// `text` is the message's own, or what is left of it to be shown. Of a very long one come the first `parts`: all of it would
+// take more memory than everything else.
+QList<MessageText> messageText(const Message &message, const QString &text, const TextSearch &search = {}, int parts = 1);
 // Alone and without a bubble: large emoji. Empty when the text is no such one.
 MessageText jumboText(const Message &message);

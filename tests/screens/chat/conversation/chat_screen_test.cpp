@@ -166,6 +166,26 @@ private slots:
         QVERIFY(isWithoutGap(home, messages));
     }
 
+    void aVeryLongTextIsReadOn()
+    {
+        const standin::Id message = m_service->write(m_boris, m_chat, QStringLiteral("Again and again. ").repeated(2500) + "The end");
+        HomeWindow home(*m_service, m_anna);
+        home.openChat(m_chat);
+        EndlessList &list = *screenOf(home).list()->view();
+        for (int part = 1; part <= 2; ++part) {
+            home.driver().item("readOnButton");
+            const QRectF before = list.rowRect(message);
+            home.driver().click("readOnButton");
+            pass(50);
+            QCOMPARE(list.rowRect(message).top(), before.top());        // the next lines stand where the button was
+            QVERIFY(list.rowRect(message).height() > before.height() + 500);
+            home.driver().picture(QString("long_text_%1").arg(part));
+            list.jumpTo(0);
+            pass(50);
+        }
+        QVERIFY(!home.driver().find("readOnButton"));
+    }
+
     // Back from a message that was never stored, through all that the service has, to where the stored ones begin.
     void scrollsHomeFromLongAgo()
     {

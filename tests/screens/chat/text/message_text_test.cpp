@@ -84,7 +84,7 @@ private slots:
         QFETCH(QString, text);
         QFETCH(QList<int>, customAt);
         QFETCH(QString, query);
-        QTEST(shown(messageText(messageOf(text, customAt), text, {query})), "expected");
+        QTEST(shown(messageText(messageOf(text, customAt), text, {query}).first()), "expected");
     }
 
     void jumboHasNoBubble_data()
@@ -151,7 +151,7 @@ private slots:
         const QString turn(QChar(0x202E)), address = "https://evil.org/moc.knab//:sptth";
         const QStringList texts{turn + address, "**a" + turn + "** " + address, "`a" + turn + "` " + address};
         for (const QString &text : texts) {
-            const MessageText message = messageText(Message(), text);
+            const MessageText message = messageText(Message(), text).first();
             QCOMPARE(message.runs().last().link, address);
             QVERIFY(!shown(message).contains(turn));
         }
@@ -190,7 +190,7 @@ private slots:
     {
         QFETCH(QString, text);
         QFETCH(QString, last);
-        const MessageText shown = messageText(messageOf(text, {}), text);
+        const MessageText shown = messageText(messageOf(text, {}), text).first();
         Stage stage("RichText { objectName: 'lines'; width: 360 }", {420, 600});
         auto *lines = qobject_cast<RichText *>(&stage.driver.item("lines"));
         lines->setRuns(shown.blocks.last().runs);
@@ -201,6 +201,57 @@ private slots:
         QCOMPARE(lines->text().right(4), last + "…");
         lines->select(lines->length() - 2, lines->length());
         QVERIFY(text.remove("\n```").endsWith(lines->selectedText()));           // it copies all that follows
+    }
+
+    void aLongTextIsReadInParts_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::newRow("lines") << QString("Read on, and on.\n").repeated(3000) + "The end";
+        QTest::newRow("words") << QString("and on ").repeated(7000) + "the end";
+        QTest::newRow("one word") << QString(50'000, 'a') + "b";
+        QTest::newRow("one letter") << "a" + QString(50'000, QChar(0x0301)) + "b";
+        QTest::newRow("families") << QString("👨‍👩‍👧").repeated(6000) + "b";
+        QTest::newRow("code between words") << "See:\n```\n" + QString("int a;\n").repeated(6000) + "```\n**the end**";
+        QTest::newRow("many styles") << QString("**a** b ").repeated(12'000) + "the end";
+    }
+
+    void aLongTextIsReadInParts()
+    {
+        QFETCH(const QString, text);
+        const auto lettersOf = [](const MessageText &part) {
+            QString letters;
+            for (const TextBlock &block : part.blocks) {
+                for (const TextRun &run : block.runs)
+                    letters += run.rest.isEmpty() ? run.text : run.rest;
+            }
+            return letters.remove(QRegularExpression("\\s"));
+        };
+        const QString letters = lettersOf(messageText(messageOf(text, {}), text).first());
+        int parts = 1;
+        for (QList<MessageText> shown; shown.isEmpty() || shown.last().goesOn(); ++parts) {
+            shown = messageText(messageOf(text, {}), text, {}, parts);
+            QCOMPARE(shown.size(), parts);
+            QString all;
+            for (const MessageText &part : shown)
+                all += lettersOf(part);
+            QVERIFY(all == letters);
+        }
+        QVERIFY(parts > 3 && parts < 6);
+    }
+
+    void aSearchShowsItsHit()
+    {
+        const QString text = QString("and on ").repeated(7000) + "here, " + QString("and on ").repeated(7000);
+        const auto marks = [&text](bool isCurrentHit) {
+            int marks = 0;
+            for (const MessageText &part : messageText(messageOf(text, {}), text, {"here", isCurrentHit})) {
+                for (const TextRun &run : part.runs())
+                    marks += run.mark != TextRun::Unmarked;
+            }
+            return marks;
+        };
+        QCOMPARE(marks(true), 1);
+        QCOMPARE(marks(false), 0);
     }
 
     void looks_data()
@@ -226,7 +277,7 @@ private slots:
         const auto show = [&](const char *name, const MessageText &text) {
             stage.driver.item(name).setProperty("content", QVariant::fromValue(text));
         };
-        const auto shownText = [](const QString &text) { return messageText(messageOf(text, {}), text); };
+        const auto shownText = [](const QString &text) { return messageText(messageOf(text, {}), text).first(); };
         show("text", shownText("**Семья 👨‍👩‍👧** едет на example.com/путь и берёт `ключ --all`, ~~дождь~~ __солнце__ 😀. ||Секрет 🎉|| for you"));
         show("blocks", shownText("Так:\n```cpp\nint main()\n{\n    return 0;   // 😀\n}\n```\nи ||всё||"));
         show("jumbo", jumboText(messageOf("😀❤", {})));
