@@ -1,5 +1,6 @@
 #include "picture.h"
 
+#include "apart/frame_formats.h"
 #include "apart/shared_memory.h"
 #include "jpeg_rows.h"
 #include "utils/picture_format.h"
@@ -107,19 +108,9 @@ qsizetype rowSize(int width, QImage::Format format)
 // In the form that the program takes: with colours instead of a palette.
 QImage withColors(const QImage &picture)
 {
-    switch (picture.format()) {
-    case QImage::Format_Grayscale8:
-    case QImage::Format_Grayscale16:
-    case QImage::Format_RGB32:
-    case QImage::Format_ARGB32:
-    case QImage::Format_ARGB32_Premultiplied:
-    case QImage::Format_RGBX64:
-    case QImage::Format_RGBA64:
-    case QImage::Format_RGBA64_Premultiplied:
+    if (isFrameFormat(picture.format()))
         return picture;
-    default:
-        return picture.convertToFormat(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
-    }
+    return picture.convertToFormat(picture.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
 }
 
 } // namespace

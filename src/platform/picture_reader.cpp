@@ -1,5 +1,6 @@
 #include "picture_reader.h"
 
+#include "apart/frame_formats.h"
 #include "apart/shared_memory.h"
 #include "picture_decoders.h"
 #include "trial.h"
@@ -160,19 +161,8 @@ std::shared_ptr<PictureReader> PictureReader::here(const QString &path)
 QImage imageIn(std::unique_ptr<SharedMemory> memory, const Frame &frame)
 {
     const auto format = QImage::Format(frame.format);
-    switch (format) {
-    case QImage::Format_Grayscale8:
-    case QImage::Format_Grayscale16:
-    case QImage::Format_RGB32:
-    case QImage::Format_ARGB32:
-    case QImage::Format_ARGB32_Premultiplied:
-    case QImage::Format_RGBX64:
-    case QImage::Format_RGBA64:
-    case QImage::Format_RGBA64_Premultiplied:
-        break;
-    default:
+    if (!isFrameFormat(format))
         return {};
-    }
     constexpr quint32 longest = 1 << 24;
     const auto room = qint64(memory->size());
     const qint64 rowSize = frame.rowSize, pixels = rowSize * frame.height;
