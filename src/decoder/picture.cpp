@@ -2,7 +2,7 @@
 
 #include "apart/frame_formats.h"
 #include "apart/shared_memory.h"
-#include "jpeg_rows.h"
+#include "jpeg_parts.h"
 #include "utils/picture_format.h"
 
 #include <QColorSpace>
@@ -132,8 +132,9 @@ std::unique_ptr<Picture> Picture::open(std::unique_ptr<QFile> file, const decode
         return nullptr;
     const Canvas canvas = canvasOf(*file, format);
     const QSize place(int(wish.width), int(wish.height));
-    const bool canShrink = format == "jpeg" && (!place.isEmpty() || wish.isShrunkLater) && isInRows(*file);
-    if (pixelsOf(canvas.size) > wish.most)
+    const JpegParts parts = format == "jpeg" ? partsOf(*file) : JpegParts();
+    const bool canShrink = parts.areRows && (!place.isEmpty() || wish.isShrunkLater);
+    if (parts.areTooMany || pixelsOf(canvas.size) > wish.most)
         return nullptr;
     std::unique_ptr<Picture> picture(new Picture(std::move(file), format));
     QImageReader &reader = picture->m_reader;

@@ -189,8 +189,7 @@ private slots:
     {
         QFETCH(QByteArray, photo);
         const auto picture = openPicture(write(photo));
-        QVERIFY(picture);
-        QTEST(!picture->read().isNull(), "isPicture");
+        QTEST(picture && !picture->read().isNull(), "isPicture");
     }
 
     // Animations that move one pixel on a canvas of any size.

@@ -33,15 +33,16 @@ QByteArray pictureOf(QSize size, const char *format)
 }
 
 // For each note the JPEG library walks along all that came before.
-QByteArray photoOfNotes()
+QByteArray photoOfNotes(int count)
 {
-    return pictureOf({16, 16}, "jpeg").insert(2, QByteArray("\xFF\xE1\0\2", 4).repeated(1'000'000));
+    const QByteArray photo = pictureOf({16, 16}, "jpeg");
+    return photo.chopped(2) + QByteArray("\xFF\xE1\0\2", 4).repeated(count) + photo.last(2);
 }
 
 // Each pass goes over the whole picture again.
-QByteArray photoOfPasses()
+QByteArray photoOfPasses(int count, const QByteArray &between = {})
 {
-    QImage image(2000, 2000, QImage::Format_RGB32);
+    QImage image(200, 200, QImage::Format_RGB32);
     image.fill(Qt::red);
     QByteArray photo;
     QBuffer buffer(&photo);
@@ -49,7 +50,7 @@ QByteArray photoOfPasses()
     writer.setProgressiveScanWrite(true);
     writer.write(image);
     const QByteArray pass = photo.mid(photo.lastIndexOf("\xFF\xDA")).chopped(2);
-    return photo.chopped(2) + pass.repeated(20'000) + photo.last(2);
+    return photo.chopped(2) + (between + pass).repeated(count - photo.count("\xFF\xDA")) + photo.last(2);
 }
 
 // Each unpacks to 7 MB, and all of them are kept.
@@ -97,18 +98,24 @@ class PictureReaderTest : public QObject
         return file.fileName();
     }
 
+    QString writeEndless(const char *name)
+    {
+        const QString path = write(name, pictureOf({16, 16}, "jpeg").chopped(2));
+        QFile::resize(path, 1LL << 40);                             // of which the disk keeps nothing
+        return path;
+    }
+
 private slots:
     void survivesWhatItCannotRead_data()
     {
-        QTest::addColumn<QByteArray>("picture");
-        QTest::newRow("takes all time") << photoOfNotes();
-        QTest::newRow("goes over it for ever") << photoOfPasses();
-        QTest::newRow("takes all memory") << pictureOfTexts();
+        QTest::addColumn<QString>("bad");
+        QTest::newRow("takes all time") << writeEndless("endless");
+        QTest::newRow("takes all memory") << write("greedy", pictureOfTexts());
     }
     void survivesWhatItCannotRead()
     {
-        QFETCH(QByteArray, picture);
-        const QString bad = write(QTest::currentDataTag(), picture), good = write("good", pictureOf({40, 30}, "png"));
+        QFETCH(QString, bad);
+        const QString good = write("good", pictureOf({40, 30}, "png"));
         const auto sizeOf = [](const QString &path) {
             const auto reader = openPicture(path);
             return reader ? reader->read().size() : QSize();
@@ -124,6 +131,24 @@ private slots:
         time.start();
         QVERIFY(sizeOf(bad).isEmpty());                             // it isn't tried again
         QVERIFY(time.elapsed() < 1000);
+    }
+
+    // Small files, which could keep a processor busy for seconds whenever they are shown.
+    void readsNoPhotoOfTooManyParts_data()
+    {
+        QTest::addColumn<QByteArray>("most");
+        QTest::addColumn<QByteArray>("tooMany");
+        QTest::newRow("passes") << photoOfPasses(100) << photoOfPasses(101);
+        QTest::newRow("hidden passes") << photoOfPasses(100, QByteArray("\xFF\0", 2)) << photoOfPasses(101, QByteArray("\xFF\0", 2));
+        QTest::newRow("notes") << photoOfNotes(900) << photoOfNotes(1000);
+    }
+    void readsNoPhotoOfTooManyParts()
+    {
+        QFETCH(QByteArray, most);
+        QFETCH(QByteArray, tooMany);
+        const auto picture = openPicture(write("most", most));
+        QVERIFY(picture && !picture->read().isNull());
+        QVERIFY(!openPicture(write("too many", tooMany)));
     }
 
     // Each is pulled and cut in its own way, and no larger than it may come.
@@ -144,7 +169,7 @@ private slots:
     // The system may kill a process when its memory is full, and one that has read other pictures may die of those.
     void triesAgainWhatMayBeInnocent()
     {
-        const QString slow = write("slow", photoOfNotes());
+        const QString slow = writeEndless("slow");
         Worker other;
         const auto killOnce = [](int signal = SIGKILL) {
             if (!waitUntil([] { return DecoderProcess::isAnyAsked(); }))
