@@ -7,6 +7,7 @@
 #include "providers/chat/messages/pinned_messages_provider.h"
 #include "providers/chat/people/contact_provider.h"
 #include "providers/chat/people/nickname_provider.h"
+#include "providers/chat/sending/message_actions.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
@@ -20,6 +21,7 @@
 #include "services/transport/api_service.h"
 #include "services/transport/arriving_films.h"
 #include "services/transport/web_socket_service.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/step_runner.h"
 
@@ -40,8 +42,15 @@ QCoro::Task<> LogoutService::finished() const
     return m_running ? m_running->task() : done();
 }
 
+// What the user has done just now gets its chance first, and so do deletions that could still be undone.
 QCoro::Task<bool> LogoutService::losesSomething()
 {
+    const Turn life = m_life.current();
+    m_all.chat.actions().leave();
+    const auto sent = inBackground(withLimit(m_all.engine.sendLast(), longestLook));
+    co_await sent;
+    if (!life.isCurrent())
+        co_return false;
     if (m_all.accountHold() == AccountHold::sending || m_all.chat.sender().hasActiveSends() || m_all.stories.uploads.currentInFlight())
         co_return true;
     try {

@@ -179,8 +179,13 @@ private slots:
         driver().click("settingsButton");
         driver().click("account0");
         QVERIFY(isHome(0));
+        ChatList &list = all().chat.list();
+        QVERIFY(waitUntil([&] { return list.selfChat() != nullptr; }));
         driver().click("settingsButton");
         driver().click("settingsMenuButton");
+        driver().item("logOut");
+        m_service->on("POST", "**").delay(200);
+        all().chat.sender().sendMessage(list.selfChat()->id, "пока", {});       // arrives by itself: nothing to ask
         driver().click("logOut");
         QVERIFY(isHome(1));
         driver().click("settingsButton");
@@ -193,7 +198,7 @@ private slots:
     void nothingUnsentIsLostWithoutAQuestion_data()
     {
         QTest::addColumn<QString>("unsent");
-        for (const char *unsent : {"text", "photo", "story", "deletion", "withdrawal"})
+        for (const char *unsent : {"text", "photo", "story", "deletion", "deletion that can be undone", "withdrawal"})
             QTest::newRow(unsent) << unsent;
     }
     void nothingUnsentIsLostWithoutAQuestion()
@@ -217,6 +222,8 @@ private slots:
             resultOf(all().stories.uploads.enqueue({.path = photo}));
         else if (unsent == "deletion")
             resultOf(all().chat.actions().deleteMessage(chat, message, true));
+        else if (unsent == "deletion that can be undone")
+            all().chat.actions().beforeLeaving(this, [=, this] { all().chat.actions().deleteMessage(chat, message, true); });
         else
             withdrawOnItsWay(chat);
         driver().click("settingsButton");

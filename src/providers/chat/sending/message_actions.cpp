@@ -423,7 +423,7 @@ void MessageActions::beforeLeaving(QObject *owner, std::function<void()> action)
 
 void MessageActions::leave()
 {
-    const auto waiting = std::exchange(m_beforeLeaving, {});
+    const auto waiting = m_beforeLeaving;               // they stay: the user may change their mind
     for (const auto &[owner, action] : waiting) {
         if (owner)
             action();
