@@ -216,12 +216,14 @@ void Player::seek(double position)
 
 void Player::setPaused(bool isPaused)
 {
-    m_isWanted = !isPaused;
+    const bool goesOn = !std::exchange(m_isWanted, !isPaused) && !isPaused;
     if (!m_source)                                  // the silence would be played
         return;
     m_end.reset();
     set("pause", isPaused ? "yes" : "no");
     askForEnd();
+    if (goesOn && m_canvas && m_hasPlayed)
+        ask("seeking", MPV_FORMAT_FLAG);
 }
 
 // What the engine says
@@ -263,6 +265,7 @@ void Player::takeEvents()
                 m_canvas->expectOther();
             break;
         case MPV_EVENT_PLAYBACK_RESTART:
+            m_hasPlayed = m_hasBegun;
             askForEnd();
             if (m_canvas && m_hasBegun && m_canvas->hasMissed() && m_state.width > 0)
                 draw();
@@ -307,6 +310,9 @@ void Player::take(const mpv_event_property &property)
             m_state.hasEnded |= is && m_isRead && m_isWanted;
         } else if (name == "eof-reached") {
             setRead(is);
+        } else if (name == "seeking") {
+            if (is)                                 // it was paused as it began anew: the engine would never get there
+                command({"seek", "0", "relative+exact"});
         } else {
             m_isStalled = is;
         }
@@ -384,7 +390,8 @@ void Player::tell()
 {
     if (m_source) {
         // A film that should play and stands still waits: for the rest of it, or for a place that it was sent to.
-        m_state.isBuffering = m_state.isReady ? m_canvas && m_isWanted && m_isStalled && !m_state.hasEnded : m_source->isWaiting();
+        const bool isWaiting = m_canvas && m_isWanted && m_isStalled && !m_isRead && !m_state.hasEnded;
+        m_state.isBuffering = m_state.isReady ? isWaiting : m_source->isWaiting();
         if (m_source->isBroken() && m_state.error == 0)
             m_state.error = MPV_ERROR_LOADING_FAILED;
     }

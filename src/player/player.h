@@ -53,6 +53,7 @@ private:
     std::optional<double> m_start;
     bool m_hasBegun = false;                        // else it's the silence of which the engine speaks
     bool m_isLoaded = false;
+    bool m_hasPlayed = false;                       // or could
     bool m_isWanted = false;                        // to play
     bool m_isStalled = false;
     bool m_isRead = false;                          // to its end

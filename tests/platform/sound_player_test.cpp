@@ -121,6 +121,26 @@ private slots:
         QVERIFY(hasEnded);
     }
 
+    // Its engine forgets to, every other time.
+    void goesOnWhereItPausedAsItBeganAnew()
+    {
+        const QString film = m_folder.filePath("film.mp4");
+        QProcess::execute("ffmpeg", {"-v", "error", "-f", "lavfi", "-i", "testsrc=size=320x200:rate=25:duration=0.4", "-f", "lavfi", "-i",
+                                     "sine=duration=0.4", "-pix_fmt", "yuv420p", film});
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::Film);
+        player->setLooping(true);
+        player->open(film);
+        player->play();
+        for (int round = 0; round < 15; ++round) {
+            QVERIFY(waitUntil([&] { return player->state().position > 150ms && !player->state().isBuffering; }));
+            QVERIFY(waitUntil([&] { return player->state().isBuffering; }));
+            player->pause();
+            QVERIFY(waitUntil([&] { return !player->state().isPlaying; }));
+            player->play();
+        }
+    }
+
     void waitsForNoServerThatHangs()
     {
         const qint64 server = m_server.processId();

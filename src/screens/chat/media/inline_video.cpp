@@ -162,16 +162,12 @@ void InlineVideo::pauseInline()
 void InlineVideo::restart()
 {
     m_lastPosition = 0ms;
-    m_lastProgress = Clock::current().elapsed();
     if (isReady()) {
-        m_watching.startRepeating(1s, [this] { kick(); });
         learnShape();
         if (hasPicture())
             m_length = player()->state().duration;
         if (m_isVisible && window())
             report();
-    } else {
-        m_watching.stop();
     }
     emit changed();
     emit moved();
@@ -190,36 +186,22 @@ void InlineVideo::follow()
     if (!isReady())
         return;
     const MediaPlayer::State &state = player()->state();
-    const auto now = Clock::current().elapsed();
     if (state.isPlaying && !m_isResting && state.position + 500ms < m_lastPosition && ++m_rounds == 2) {
         m_isResting = true;
         player()->pause();
         player()->seek(0ms);
         m_lastPosition = 0ms;
         emit changed();
-    } else if (state.isPlaying && state.position != m_lastPosition) {
+    } else if (state.isPlaying) {
         m_lastPosition = state.position;
-        m_lastProgress = now;
     }
     const std::pair course(state.isPlaying, state.isBuffering);
     const bool isOther = std::exchange(m_course, course) != course;
+    const auto now = Clock::current().elapsed();
     if (now - m_lastShown <= 500ms && !isOther)
         return;
     m_lastShown = now;
     emit moved();
-}
-
-// A player that stands still without a reason is nudged.
-void InlineVideo::kick()
-{
-    const auto now = Clock::current().elapsed();
-    if (!isReady() || !player()->state().isPlaying || (m_film->isStreaming() && player()->state().isBuffering) || now - m_lastProgress <= 3s)
-        return;
-    const auto position = player()->state().position;
-    qInfo("[InlineVideoPlayer] stall detected, kicking position=%lld ms", static_cast<long long>(position.count()));
-    player()->seek(position);
-    player()->play();
-    m_lastProgress = now;
 }
 
 // The user

@@ -66,7 +66,6 @@ private:
     void load();
     void learnShape();
     void follow();
-    void kick();
     void restart();
     InlinePlayback &others() const { return m_conversation->inlineVideos(); }
 
@@ -84,11 +83,10 @@ private:
     std::optional<std::chrono::milliseconds> m_length;      // once it is known, also while it has no player
     bool m_isResting = false;               // it has been played often enough
     std::chrono::milliseconds m_lastPosition{0};
-    std::chrono::milliseconds m_lastProgress{0};
     std::chrono::milliseconds m_lastShown{0};
     std::pair<bool, bool> m_course;         // whether it was playing, and waiting for more
     Sight m_sight{*this, 0.5};
     qreal m_seenAt = -1;
-    Timer m_settling, m_watching;
+    Timer m_settling;
     Turns m_life;
 };
