@@ -75,7 +75,7 @@ ContentItem {
 
             // The player tells where it is ten times a second; in between the ring moves on by itself.
             function follow() {
-                if (!video.isPlaying) {
+                if (!video.isPlaying || video.isWaiting) {
                     run.stop()
                     progress = video.played
                 } else if (!run.running || Math.abs(progress - video.played) > 0.04) {
@@ -107,6 +107,10 @@ ContentItem {
                     color: "white"
                 }
             }
+        }
+        FilmWaits {
+            anchors.centerIn: parent
+            isWaiting: video.isWaiting
         }
         Loader {
             anchors.centerIn: parent

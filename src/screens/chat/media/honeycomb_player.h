@@ -20,6 +20,7 @@ class HoneycombPlayer : public QQuickItem, private InlinePlayback::Film
     Q_PROPERTY(bool hasFailed READ hasFailed NOTIFY changed)
     Q_PROPERTY(double progress READ progress NOTIFY changed)            // of the download; 0 while nobody knows
     Q_PROPERTY(QString streamKey READ streamKey NOTIFY changed)         // while it arrives as it plays
+    Q_PROPERTY(bool isWaiting READ isWaiting NOTIFY moved)              // it should play, but stands still
     Q_PROPERTY(double played READ played NOTIFY moved)                  // 0 to 1
     Q_PROPERTY(int duration READ duration NOTIFY moved)                 // in milliseconds
     Q_PROPERTY(QString label READ label NOTIFY moved)
@@ -36,6 +37,7 @@ public:
     bool hasFailed() const { return m_film && m_film->phase() == FilmPlayback::Failed; }
     double progress() const { return m_film ? m_film->progress() : 0; }
     QString streamKey() const { return m_film && m_film->isStreaming() ? m_film->film().key : QString(); }
+    bool isWaiting() const { return m_isPlaying && isReady() && player()->state().isBuffering; }
     double played() const;
     int duration() const;
     QString label() const;

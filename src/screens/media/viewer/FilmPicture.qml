@@ -15,16 +15,6 @@ Item {
     // Neither in the tray, nor locked, nor below another page.
     readonly property bool isSeen: visible && Attendance.isOnScreen && KeyboardFocus.cover === null
 
-    readonly property bool isWaiting: film !== null && film.isWaiting
-    property bool isLate: false             // most go on before that could be read
-
-    onIsWaitingChanged: isLate = false
-
-    Timer {
-        running: place.isWaiting
-        interval: 800
-        onTriggered: place.isLate = true
-    }
     Loader {
         anchors.fill: parent
         active: place.still.url !== "" && place.hasPicture && !place.isDrawn
@@ -66,22 +56,9 @@ Item {
         size: 96
         color: Qt.alpha("white", 0.54)
     }
-    Loader {
+    FilmWaits {
         anchors.centerIn: parent
-        active: place.isLate
-        sourceComponent: Rectangle {
-            objectName: "filmWaits"
-            width: 72
-            height: 72
-            radius: 16
-            color: Qt.alpha("black", 0.45)
-            HoneycombLoader {
-                anchors.centerIn: parent
-                size: 48
-                colors: ["white", "white"]
-                trackColor: Qt.alpha("white", 0.24)
-            }
-        }
+        isWaiting: place.film !== null && place.film.isWaiting
     }
     Binding {
         target: place.film

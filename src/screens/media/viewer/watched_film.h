@@ -19,7 +19,7 @@ class WatchedFilm : public QObject
     Q_PROPERTY(bool isDrawn MEMBER m_isDrawn NOTIFY changed)            // a picture of it is seen; the last stays until it goes on
     Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY changed)          // else there is only its sound
     Q_PROPERTY(bool isPlaying READ isPlaying NOTIFY moved)
-    Q_PROPERTY(bool isWaiting READ isWaiting NOTIFY moved)              // it would play, but the rest has yet to arrive
+    Q_PROPERTY(bool isWaiting READ isWaiting NOTIFY moved)              // it should play, but stands still
     Q_PROPERTY(qreal position READ position NOTIFY moved)               // in milliseconds
     Q_PROPERTY(qreal duration READ duration NOTIFY moved)
     Q_PROPERTY(QString time READ time NOTIFY moved)

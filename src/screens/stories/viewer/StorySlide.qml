@@ -69,4 +69,8 @@ Item {
             onBegun: slide.hasFilmBegun = true
         }
     }
+    FilmWaits {
+        anchors.centerIn: parent
+        isWaiting: slide.media !== null && slide.media.isWaiting
+    }
 }

@@ -18,6 +18,7 @@ class StoryMedia : public QObject
     Q_PROPERTY(QString picture READ picture NOTIFY changed)
     Q_PROPERTY(bool isPictureFile READ isPictureFile NOTIFY changed)
     Q_PROPERTY(MediaPlayer *player READ player NOTIFY changed)
+    Q_PROPERTY(bool isWaiting READ isWaiting NOTIFY changed)            // it should play, but stands still
     Q_PROPERTY(QSize filmSize READ filmSize NOTIFY changed)
 
 public:
@@ -35,6 +36,7 @@ public:
     QString picture() const { return m_picture; }           // a file, else the address; empty until that is known
     bool isPictureFile() const { return m_picture != m_item.mediaUrl || !m_item.isRemote(); }
     MediaPlayer *player() const { return m_film ? m_film->player() : nullptr; }
+    bool isWaiting() const { return canPlay() && player()->state().isPlaying && player()->state().isBuffering; }
     QSize filmSize() const { return player() ? player()->state().size : QSize(); }
 
     milliseconds duration() const;                          // 0 = nobody knows

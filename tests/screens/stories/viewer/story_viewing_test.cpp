@@ -139,6 +139,7 @@ private slots:
         s->player().change([](MediaPlayer::State &state) { state.isBuffering = true; });
         s->clock.advance(9s);
         QCOMPARE(s->share(), 0.25);
+        QVERIFY(s->playback().media()->isWaiting());
         s->player().change([](MediaPlayer::State &state) { state.isBuffering = false; });
         s->clock.advance(5999ms);
         QVERIFY(!s->isClosed && s->player().state().isPlaying);
