@@ -7,8 +7,8 @@
 using namespace std::chrono_literals;
 
 static constexpr milliseconds longestHold = 298s;       // the tenth attempt, five minutes after the first
-static constexpr milliseconds longestWait = 60s;        // between two attempts: else the machine has slept
 static constexpr milliseconds questionLimit = 10s;
+static constexpr milliseconds longestWait = 60s + 30s + questionLimit;      // with an attempt without an answer: else the machine has slept
 
 static QCoro::Task<bool> answersOtherQuestions(ApiService &api)
 {

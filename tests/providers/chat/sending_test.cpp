@@ -675,9 +675,9 @@ private slots:
     {
         QTest::addColumn<QStringList>("capabilities");
         QTest::addColumn<bool>("isPicture");
-        QTest::addColumn<int>("refusal");
+        QTest::addColumn<int>("refusal");                   // 0: it never answers
         QTest::addColumn<bool>("hasSocket");                // some proxies refuse it
-        for (const auto &[refusal, hasSocket] : {std::pair(500, true), std::pair(503, true), std::pair(503, false)}) {
+        for (const auto &[refusal, hasSocket] : {std::pair(500, true), std::pair(503, true), std::pair(503, false), std::pair(0, true)}) {
             for (const bool isPicture : {false, true}) {
                 QTest::addRow("through the outbox, %d, %d, %d", isPicture, refusal, hasSocket) << everything << isPicture << refusal << hasSocket;
                 QTest::addRow("directly, %d, %d, %d", isPicture, refusal, hasSocket) << QStringList() << isPicture << refusal << hasSocket;
@@ -697,7 +697,9 @@ private slots:
         write({"a question"});
         const MessagePtr question = m_annas->chats().messages().temporaryMessages(m_chat).constFirst();
         const auto isQuestion = [key = question->clientOpId().toLatin1()](const auto &request) { return request.header("idempotency-key") == key; };
-        m_service->on("POST", "**").when(isQuestion).answer(refusal);
+        standin::Rule &rule = m_service->on("POST", "**").when(isQuestion).answer(refusal > 0 ? refusal : 503);
+        if (refusal == 0)
+            rule.hold();
         m_time->pass(1s);
         if (isPicture)
             sendPicture("an answer", question);
@@ -705,7 +707,7 @@ private slots:
             m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = question, .replyToId = question->id});
         m_time->pass(4min, 1s);
         QCOMPARE(arrived(), QStringList{"hi"});             // it would lose its quote
-        m_time->pass(2min, 1s);
+        m_time->pass(refusal > 0 ? 2min : 210s, 1s);        // the last attempts take their time, too
         QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
         m_service->cutSockets();                            // the next connection tries the question again
         m_time->pass(15s);
