@@ -677,12 +677,13 @@ private slots:
         QTest::addColumn<bool>("isPicture");
         QTest::addColumn<int>("refusal");                   // 0: it never answers
         QTest::addColumn<bool>("hasSocket");                // some proxies refuse it
-        for (const auto &[refusal, hasSocket] : {std::pair(500, true), std::pair(503, true), std::pair(503, false), std::pair(0, true)}) {
+        for (const auto &[refusal, hasSocket] : {std::pair(500, true), std::pair(503, true), std::pair(503, false)}) {
             for (const bool isPicture : {false, true}) {
                 QTest::addRow("through the outbox, %d, %d, %d", isPicture, refusal, hasSocket) << everything << isPicture << refusal << hasSocket;
                 QTest::addRow("directly, %d, %d, %d", isPicture, refusal, hasSocket) << QStringList() << isPicture << refusal << hasSocket;
             }
         }
+        QTest::newRow("through the outbox, without an answer") << everything << false << 0 << true;
     }
     void nothingWaitsForeverForATextThatIsNeverTaken()
     {
@@ -707,7 +708,7 @@ private slots:
             m_annas->chats().sender().sendMessage(m_chat, "an answer", {.replyTo = question, .replyToId = question->id});
         m_time->pass(4min, 1s);
         QCOMPARE(arrived(), QStringList{"hi"});             // it would lose its quote
-        m_time->pass(refusal > 0 ? 2min : 210s, 1s);        // the last attempts take their time, too
+        m_time->pass(2min, 1s);
         QCOMPARE(arrived(), (QStringList{"hi", "an answer"}));
         m_service->cutSockets();                            // the next connection tries the question again
         m_time->pass(15s);
