@@ -24,9 +24,11 @@ void confined::begin(const char *name)
 {
     constexpr std::size_t mostStack = 1 << 20;      // of each thread; all of them count as memory
     constexpr int mostWhole = 256 << 10;            // larger blocks of memory go back at once
+    constexpr rlimit mostHaste{200'000, 200'000};   // µs without a pause, for what may come before all other programs
     close_range(STDERR_FILENO + 1, ~0U, 0);         // whatever else the program has open
     prctl(PR_SET_NAME, name);
     prctl(PR_SET_DUMPABLE, 0);                      // nobody needs a report of its end, or looks into it
+    setrlimit(RLIMIT_RTTIME, &mostHaste);
     mallopt(M_MMAP_THRESHOLD, mostWhole);
     pthread_attr_t threads;
     pthread_attr_init(&threads);
@@ -38,13 +40,18 @@ void confined::startCopies(const std::function<void()> &read)
 {
     const pid_t own = getpid();
     std::map<std::uint32_t, pid_t> copies;
+    std::vector<pid_t> ending;                      // nobody waits for them: one whose file lies on a dead network takes for ever
     SmallProgram::Order order;
     for (int socket; receiveMessage(SmallProgram::socketHandle, order, socket);) {
+        std::erase_if(ending, [](pid_t copy) { return waitpid(copy, nullptr, WNOHANG) != 0; });
         if (socket < 0) {
             siginfo_t end = {};
             if (const auto copy = copies.extract(order.copy)) {
                 kill(copy.mapped(), SIGKILL);       // which changes nothing about one that has ended by itself
-                waitid(P_PID, id_t(copy.mapped()), &end, WEXITED);
+                if (order.kind == SmallProgram::Order::Mourn)
+                    waitid(P_PID, id_t(copy.mapped()), &end, WEXITED);
+                else
+                    ending.push_back(copy.mapped());
             }
             if (order.kind == SmallProgram::Order::Mourn)
                 sendMessage(SmallProgram::socketHandle, SmallProgram::Death{order.copy, end.si_code, end.si_status});
@@ -52,6 +59,7 @@ void confined::startCopies(const std::function<void()> &read)
             endWithParent();
             if (getppid() != own)
                 _exit(0);
+            leaveThreads();
             dup2(socket, SmallProgram::socketHandle);
             close(socket);
             read();
@@ -68,6 +76,16 @@ void confined::startCopies(const std::function<void()> &read)
 void confined::endWithParent()
 {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
+}
+
+void confined::leaveThreads()
+{
+    rlimit threads;
+    getrlimit(RLIMIT_NPROC, &threads);
+    if (threads.rlim_max != RLIM_INFINITY)
+        threads.rlim_max /= 2;
+    threads.rlim_cur = std::min(threads.rlim_cur, threads.rlim_max);
+    setrlimit(RLIMIT_NPROC, &threads);
 }
 
 void confined::beSilent()
@@ -91,10 +109,20 @@ void confined::limitMemory(rlim_t most, rlim_t mostEver)
 #endif
 }
 
-void confined::letNoFileGrow()
+void confined::letFilesGrow(rlim_t most)
 {
-    constexpr rlimit nothing{};
-    setrlimit(RLIMIT_FSIZE, &nothing);
+    const rlimit limit{most, most};
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+void confined::endFirst()
+{
+    prctl(PR_SET_DUMPABLE, 1);                      // else it may not say so
+    if (const int order = open("/proc/self/oom_score_adj", O_WRONLY | O_CLOEXEC); order >= 0) {
+        [[maybe_unused]] const ssize_t written = write(order, "1000", 4);
+        close(order);
+    }
+    prctl(PR_SET_DUMPABLE, 0);
 }
 
 bool confined::hideFiles(std::vector<std::string> seen, const std::string &written)

@@ -16,9 +16,11 @@ void begin(const char *name);                       // first of all; only the fi
 [[noreturn]] void startCopies(const std::function<void()> &read);
 
 void endWithParent();                               // whatever this process has become by then
+void leaveThreads();                                // to the user's other programs, half of those that there can be; root has no such limit
 void beSilent();                                    // a stranger can ask for millions of warnings
 void limitMemory(rlim_t most, rlim_t mostEver = RLIM_INFINITY);     // of its own; what is shared doesn't count
-void letNoFileGrow();                               // those that lie in memory don't count, either
+void letFilesGrow(rlim_t most);                     // those that lie in memory don't count, either
+void endFirst();                                    // when the machine has no memory left
 
 // From now on this thread, and all that it starts, opens only the system's files and what is `seen`, and writes only what is there and
 // `written`. Each may be a folder. False where the system can't see to that.

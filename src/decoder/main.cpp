@@ -174,6 +174,7 @@ int main()
     confined::begin("kolta-decoder");
     qputenv("QT_NO_GLIB", "1");                             // whose threads want more than they may
     loadPictureReaders();
+    confined::endFirst();
     confined::limitMemory(s_mostMemory, s_mostMemory);      // no copy can allow itself more
     confined::startCopies([] {
         confined::beSilent();

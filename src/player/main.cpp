@@ -9,7 +9,6 @@
 #include <cstdio>
 
 #include <fcntl.h>
-#include <sys/prctl.h>
 #include <unistd.h>
 
 // Plays films and sounds for the program. They come from strangers: each is played by a process of its own, which may crash or
@@ -36,18 +35,7 @@ bool confine(const std::string &soundOutput)
     return calls.allowNoOther();
 }
 
-// The first to go when the machine has no memory left.
-void endFirst()
-{
-    prctl(PR_SET_DUMPABLE, 1);                              // else it may not say so
-    if (const int order = open("/proc/self/oom_score_adj", O_WRONLY | O_CLOEXEC); order >= 0) {
-        [[maybe_unused]] const ssize_t written = write(order, "1000", 4);
-        close(order);
-    }
-    prctl(PR_SET_DUMPABLE, 0);
-}
-
-// The sound server may be started by whoever needs it: it has no limits yet, which that would inherit.
+// The sound server may be started by whoever needs it: its memory has no limit yet, which that would inherit.
 void play()
 {
     film::Start start;
@@ -64,7 +52,7 @@ void play()
         closeSoundGate();
     }
     const std::string output = player.soundOutput();
-    endFirst();
+    confined::endFirst();
     const rlim_t memory = start.kind == film::Start::Film ? film::mostBytes : film::mostBytesOfSmall;
     confined::limitMemory(memory, memory);
     if (!confine(output)) {
@@ -72,7 +60,7 @@ void play()
         _exit(SmallProgram::cannotBeConfined);
     }
     close(log);
-    confined::letNoFileGrow();                              // the log may be one
+    confined::letFilesGrow(0);                              // the log may be one
     player.serve();
 }
 

@@ -13,10 +13,12 @@
 
 namespace {
 
-// Names are looked up there; the file often lies in a folder of /run.
+// Names are looked up there; the file often lies in a folder of /run. Where there is none, its folder would be the one that the program
+// was started in.
 std::string nameServersFolder()
 {
-    return QFileInfo(QFileInfo(QStringLiteral("/etc/resolv.conf")).canonicalFilePath()).path().toStdString();
+    const QString file = QFileInfo(QStringLiteral("/etc/resolv.conf")).canonicalFilePath();
+    return file.isEmpty() ? std::string() : QFileInfo(file).path().toStdString();
 }
 
 // Without a sound server, programs share the card through memory and a process that the first of them starts. This leaves a way

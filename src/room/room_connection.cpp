@@ -21,7 +21,7 @@ void RoomConnection::join(const room::Place &place)
     openSoundDevices(hasSoundServer);
     if (!confineToCall(hasSoundServer))                     // from now on strangers talk to it
         giveUp("the system can't confine it");
-    confined::letNoFileGrow();                              // the sound server's library has one open, which lies in memory; the log is closed
+    confined::letFilesGrow(0);                              // the sound server's library has one open, which lies in memory; the log is closed
     lk::FfiRequest request;
     lk::ConnectRequest &connect = *request.mutable_connect();
     connect.set_url(place.address.data());

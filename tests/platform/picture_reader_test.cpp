@@ -15,6 +15,7 @@
 
 #include <csignal>
 
+#include <sys/resource.h>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -206,13 +207,15 @@ private slots:
 #ifdef __SANITIZE_ADDRESS__
         QSKIP("it needs far more for its notes");
 #endif
+        const auto most = [](int process, __rlimit_resource what) {
+            rlimit limit{};
+            prlimit(process, what, nullptr, &limit);
+            return limit.rlim_max;
+        };
         QVERIFY(openPicture(write("any", pictureOf({40, 30}, "png"))));
         for (const int process : livingDecoders()) {
-            QFile limits(QString("/proc/%1/limits").arg(process));
-            QVERIFY(limits.open(QIODevice::ReadOnly));
-            const QByteArray all = limits.readAll().simplified(), name = "Max data size ";
-            const qint64 most = all.mid(all.indexOf(name) + name.size()).split(' ').value(1).toLongLong();
-            QVERIFY(most > 0 && most < 3'000'000'000);
+            QVERIFY(most(process, RLIMIT_DATA) < 3'000'000'000);
+            QTRY_VERIFY(most(process, RLIMIT_NPROC) <= most(0, RLIMIT_NPROC) / 2 || most(0, RLIMIT_NPROC) == RLIM_INFINITY);
         }
     }
 
