@@ -8,6 +8,7 @@
 #include <map>
 
 #include <fcntl.h>
+#include <linux/capability.h>
 #include <linux/landlock.h>
 #include <malloc.h>
 #include <pthread.h>
@@ -20,6 +21,19 @@
 
 using namespace std::chrono;
 
+// Root could else lift every limit, and lead the machine's network elsewhere. It still reads files that belong to others.
+static void leavePowers()
+{
+    __user_cap_header_struct head{_LINUX_CAPABILITY_VERSION_3, 0};
+    __user_cap_data_struct powers[_LINUX_CAPABILITY_U32S_3];
+    syscall(SYS_capget, &head, powers);
+    powers[1] = {};
+    powers[0].permitted &= 1 << CAP_DAC_OVERRIDE;
+    powers[0].effective = powers[0].permitted;
+    powers[0].inheritable = 0;
+    syscall(SYS_capset, &head, powers);
+}
+
 void confined::begin(const char *name)
 {
     constexpr std::size_t mostStack = 1 << 20;      // of each thread; all of them count as memory
@@ -29,6 +43,7 @@ void confined::begin(const char *name)
     prctl(PR_SET_NAME, name);
     prctl(PR_SET_DUMPABLE, 0);                      // nobody needs a report of its end, or looks into it
     setrlimit(RLIMIT_RTTIME, &mostHaste);
+    leavePowers();
     mallopt(M_MMAP_THRESHOLD, mostWhole);
     pthread_attr_t threads;
     pthread_attr_init(&threads);

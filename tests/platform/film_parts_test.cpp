@@ -72,6 +72,7 @@ private slots:
         QVERIFY(!can("dd", {"if=" + letter}));
         QVERIFY(!can("dd", {"if=" + film, "of=" + letter}));
         QVERIFY(!can("bash", call));
+        QVERIFY(can("grep", {"-qP", "^CapEff:\t0*[02]$", "/proc/self/status"}));          // also as root: it could lift its limits
         for (const QString &path : {film, letter})
             QFile::remove(path);
     }
