@@ -8,6 +8,7 @@
 #include <QImageReader>
 #include <QImageWriter>
 #include <QPainter>
+#include <QSet>
 
 #include <stdexcept>
 
@@ -76,10 +77,14 @@ std::shared_ptr<PictureReader> openMovingPicture(const QString &path, QSize plac
 
 std::shared_ptr<PictureReader> openOwnPicture(const QString &path)
 {
+    static const QSet<QByteArray> formats{"bmp", "heic", "heif"};
     QFile file(path);
-    if (file.open(QIODevice::ReadOnly) && pictureOrIconFormat(file.peek(12)).isNull())
-        return PictureReader::here(path);
-    return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = decoder::mostPixelsOfOwn}, PictureReader::ToSave);
+    if (!file.open(QIODevice::ReadOnly))
+        return nullptr;
+    if (!pictureFormat(file.peek(12)).isNull())
+        return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = decoder::mostPixelsOfOwn}, PictureReader::ToSave);
+    auto picture = PictureReader::here(path);
+    return formats.contains(picture->format()) ? picture : nullptr;
 }
 
 QImage readTinyPicture(const QByteArray &bytes)

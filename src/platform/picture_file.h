@@ -28,7 +28,8 @@ std::shared_ptr<PictureReader> openPictureToSave(const QString &path);
 // The same for who goes through all frames, and asks how many there are.
 std::shared_ptr<PictureReader> openMovingPicture(const QString &path, QSize place, PictureFit fit);
 
-// A file that the user has chosen: upright, as large as it is, and of any kind that Qt reads. Null when it can't be read.
+// A file that the user has chosen: upright, as large as it is. A BMP or HEIC serves as well, and is read in this process. Null for all
+// else: somebody may have sent it under a name that lies, and other kinds can refer to further files.
 std::shared_ptr<PictureReader> openOwnPicture(const QString &path);
 
 // One that came inside a message; null when it isn't a picture or isn't tiny.

@@ -237,14 +237,12 @@ private slots:
         QVERIFY(!openPicture(m_home.filePath("none")));
     }
 
-    // The caller may not want such a picture at all.
-    void readsNothingElseToTellTheFormat()
+    void readsNothingElseThanPictures()
     {
         const QByteArray other = m_home.filePath("other.png").toUtf8();        // who reads it waits for ever
         QCOMPARE(mkfifo(other, 0600), 0);
-        const auto picture = openOwnPicture(write("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink'>"
-                                                  "<image xlink:href='" + other + "' width='9' height='9'/></svg>"));
-        QCOMPARE(picture->format(), "svg");
+        QVERIFY(!openOwnPicture(write("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink'>"
+                                      "<image xlink:href='" + other + "' width='9' height='9'/></svg>")));
     }
 
     void animationsMove()

@@ -16,7 +16,7 @@ namespace {
 QSize pictureSize(const QString &path)
 {
     const auto reader = openOwnPicture(path);
-    return reader && ImageCompressor::isPictureFormat(reader->format()) ? uprightSize(*reader) : QSize();
+    return reader ? uprightSize(*reader) : QSize();
 }
 
 FileFacts readFacts(const QString &path)

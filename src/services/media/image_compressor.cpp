@@ -37,8 +37,6 @@ QSize boundedSize(QSize size)
 
 QImage upright(PictureReader &reader, bool isBounded = false)
 {
-    if (!ImageCompressor::isPictureFormat(reader.format()))
-        return {};
     const QSize size = reader.size();
     if (isBounded && boundedSize(size) != size)
         reader.setScaledSize(boundedSize(size));            // while it is read: as a whole it may not fit into memory
@@ -131,13 +129,6 @@ bool ImageCompressor::isVideo(const QString &path)
 {
     static const QSet<QString> extensions{"mp4", "mov", "avi", "mkv", "webm"};
     return extensions.contains(extensionOf(path));
-}
-
-// A file may have come from somebody else, under a name that lies: other kinds can refer to further files.
-bool ImageCompressor::isPictureFormat(const QByteArray &format)
-{
-    static const QSet<QByteArray> formats{"jpeg", "png", "gif", "bmp", "webp", "heic", "heif"};
-    return formats.contains(format);
 }
 
 QCoro::Task<QString> ImageCompressor::compressImage(QString path) const

@@ -12,7 +12,6 @@ public:
     static bool isImage(const QString &path);
     static bool isAudio(const QString &path);
     static bool isVideo(const QString &path);
-    static bool isPictureFormat(const QByteArray &format);          // of those that are read here, by content
 
     // The path of the new file; null = not possible, keep the old one. Never fail.
     QCoro::Task<QString> compressImage(QString path) const;         // a JPEG, its longer side at most 1920 pixels
