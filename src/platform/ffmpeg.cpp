@@ -11,8 +11,12 @@
 #include <QProcess>
 #include <QStandardPaths>
 
+#include <csignal>
+
 using namespace std::chrono_literals;
 using namespace Qt::Literals::StringLiterals;
+
+static constexpr qsizetype s_mostErrors = 400, s_mostOutput = 16 << 20;      // bytes
 
 Ffmpeg::~Ffmpeg()
 {
@@ -25,35 +29,51 @@ Ffmpeg::~Ffmpeg()
 
 Ffmpeg::Run Ffmpeg::start(const Files &files, const QString &program, const QStringList &arguments, milliseconds limit, const Listener &listener)
 {
+    const QString tool = QStandardPaths::findExecutable(program);
+    if (!tool.isEmpty() && !SmallProgram::canBeConfined() && onRefusal)
+        std::exchange(onRefusal, nullptr)();
+    if (tool.isEmpty() || !SmallProgram::canBeConfined()) {
+        Run none;
+        none.output.resolve();
+        return none;
+    }
     auto *process = new QProcess(this);
-    const Run run{process, {}};
+    const Run run{process};
     const auto timer = std::make_shared<Timer>();
-    auto finish = [process, program, timer, result = files.result, output = run.output](bool isDone) mutable {
+    const auto errors = std::make_shared<QByteArray>();
+    auto finish = [process, program, timer, errors, result = files.result, output = run.output](bool isDone) mutable {
         timer->stop();
         process->deleteLater();
         if (!isDone)
-            qWarning("%s: %s", qUtf8Printable(program), process->readAllStandardError().trimmed().right(400).constData());
+            qWarning("%s: %s", qUtf8Printable(program), errors->trimmed().constData());
         if (const QFileInfo made(result); made.isFile() && (!isDone || made.size() == 0))      // it lies there before it has content
             QFile::remove(result);
         output.resolve(isDone ? std::optional(process->readAllStandardOutput()) : std::nullopt);
     };
-    connect(process, &QProcess::finished, this, [finish](int code, QProcess::ExitStatus status) mutable {
-        finish(code == 0 && status == QProcess::NormalExit);
+    connect(process, &QProcess::finished, this, [finish, blame = run.blame](int code, QProcess::ExitStatus status) mutable {
+        const bool hasExited = status == QProcess::NormalExit, isDone = hasExited && code == 0;
+        if (!isDone)
+            *blame = Trial::blameFor(hasExited ? CLD_EXITED : CLD_KILLED, code);        // which is the signal then
+        finish(isDone);
     });
     connect(process, &QProcess::errorOccurred, this, [finish](QProcess::ProcessError error) mutable {
         if (error == QProcess::FailedToStart)
             finish(false);
     }, Qt::QueuedConnection);                               // Qt still needs the process then, and whoever waits may end it
-    if (listener) {
-        connect(process, &QProcess::readyReadStandardOutput, this, [process, listener] {
-            while (process->canReadLine())
-                listener(process->readLine().trimmed());
-        });
-    }
+    // Films have faults by the million, and what they have taken over could fill the memory with words.
+    connect(process, &QProcess::readyReadStandardError, this, [process, errors] {
+        *errors = (*errors + process->readAllStandardError()).right(s_mostErrors);
+    });
+    connect(process, &QProcess::readyReadStandardOutput, this, [process, listener] {
+        while (listener && process->canReadLine())
+            listener(process->readLine().trimmed());
+        if (process->bytesAvailable() > s_mostOutput)
+            process->kill();
+    });
     timer->start(limit, [process] { process->kill(); });
     process->setEnvironment(SmallProgram::environment());
     process->start(u"/proc/self/fd/%1"_s.arg(SmallProgram::handleOf(SmallProgram::Ffmpeg)),
-                   QStringList{files.film, files.result, QStandardPaths::findExecutable(program)} + arguments);
+                   QStringList{files.film, files.result, tool} + arguments);
     return run;
 }
 
@@ -72,8 +92,8 @@ QCoro::Task<std::optional<Ffmpeg::Info>> Ffmpeg::getMediaInfo(QString path, mill
         if (turn["rotation"].toInt() % 180 != 0)
             size.transpose();
     }
-    const double seconds = facts["format"]["duration"].toString().toDouble();
-    co_return Info{size, milliseconds(qint64(seconds * 1000))};
+    const double seconds = facts["format"]["duration"].toString().toDouble(), longest = std::numeric_limits<int>::max() / 1000;
+    co_return Info{size, seconds > 0 ? milliseconds(qint64(std::min(seconds, longest) * 1000)) : 0ms};
 }
 
 QStringList Ffmpeg::quietly()

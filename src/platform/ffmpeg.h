@@ -1,5 +1,6 @@
 #pragma once
 
+#include "trial.h"
 #include "utils/deferred.h"
 
 #include <QObject>
@@ -30,6 +31,7 @@ public:
     {
         QPointer<QProcess> process;
         Deferred<std::optional<QByteArray>> output;         // absent when the program failed
+        std::shared_ptr<Trial::Blame> blame = std::make_shared<Trial::Blame>(Trial::None);       // of the film, for that
     };
     struct Files                            // all that it sees of the user's
     {
@@ -37,6 +39,9 @@ public:
     };
     Run start(const Files &files, const QString &program, const QStringList &arguments, std::chrono::milliseconds limit,
               const Listener &listener = nullptr);
+
+    // Where the system can't hide the user's files from them, neither runs. That is told once.
+    static inline std::function<void()> onRefusal;
 
     // Parts of command lines
     static QStringList quietly();

@@ -51,6 +51,12 @@ private slots:
         QVERIFY(!canTake("5G"));
     }
 
+    void sayNoMoreThanThereIsRoomFor()
+    {
+        Ffmpeg ffmpeg;
+        QVERIFY(!resultOf(ffmpeg.start({}, "yes", {}, 60s).output.task()));
+    }
+
     // Somebody may have sent the film, and have taken over what reads it.
     void areAllThatIsReached()
     {
@@ -71,6 +77,8 @@ private slots:
         QVERIFY(QFileInfo(result).size() > 0);
         QVERIFY(!can("dd", {"if=" + letter}));
         QVERIFY(!can("dd", {"if=" + film, "of=" + letter}));
+        can("perl", {"-e", "sysopen(my $file, $ARGV[0], 512)", film});          // O_TRUNC, without the right to write
+        QVERIFY(QFileInfo(film).size() > 0);
         QVERIFY(!can("bash", call));
         QVERIFY(can("grep", {"-qP", "^CapEff:\t0*[02]$", "/proc/self/status"}));          // also as root: it could lift its limits
         for (const QString &path : {film, letter})

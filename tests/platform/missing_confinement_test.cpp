@@ -1,5 +1,6 @@
 #include "kit/waiting.h"
 #include "platform/decoder_process.h"
+#include "platform/ffmpeg.h"
 #include "platform/picture_file.h"
 #include "platform/room/desktop_rooms.h"
 
@@ -30,7 +31,7 @@ class MissingConfinementTest : public QObject
     Q_OBJECT
 
 private slots:
-    void noPictureIsReadAndNobodyIsCalled()
+    void nothingIsReadAndNobodyIsCalled()
     {
         QVERIFY(forbidConfinement());
         QTemporaryDir home;
@@ -45,6 +46,12 @@ private slots:
         QTRY_COMPARE(calls, 1);
         DecoderProcess::onRefusal = nullptr;
         QCOMPARE(DesktopRooms().lack(), MediaRooms::Confinement);
+
+        Ffmpeg::onRefusal = [&] { ++calls; };
+        Ffmpeg ffmpeg;
+        for (int i = 0; i < 2; ++i)
+            QVERIFY(!resultOf(ffmpeg.getMediaInfo(path)));
+        QCOMPARE(calls, 2);
     }
 };
 

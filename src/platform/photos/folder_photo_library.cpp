@@ -2,6 +2,7 @@
 
 #include "utils/background.h"
 #include "utils/unreadable_pictures.h"
+#include "utils/whole_file.h"
 
 #include <QCryptographicHash>
 #include <QDateTime>
@@ -114,18 +115,22 @@ QCoro::Task<QString> FolderPhotoLibrary::thumbnail(PhotoAsset asset)
     const Turnstile::Pass pass = co_await m_films.enter();
     if (QFileInfo(path).size() > 0)
         co_return path;
-    if (UnreadablePictures::has(path))                      // the picker asks each time that it opens
+    Trial &trial = m_trials.try_emplace(path, path).first->second;          // the picker asks each time that it opens
+    if (!trial.isWorthOne())
         co_return QString();
-    const QString part = path + ".part.jpg"_L1;             // the disk may be full, or the program end
     const QStringList arguments = Ffmpeg::quietly() + Ffmpeg::input(asset.id)
         + QStringList{"-map", "0:v:0", "-vf", "scale=w=300:h=300:force_original_aspect_ratio=increase", "-frames:v", "1", "-q:v", "4",
-                      Ffmpeg::address(part)};
-    const Ffmpeg::Run run = m_ffmpeg.start({asset.id, part}, u"ffmpeg"_s, arguments, 10s);
-    const std::optional<QByteArray> output = co_await run.output;
-    if (output && QFileInfo(part).size() > 0 && QFile::rename(part, path))
-        co_return path;
-    UnreadablePictures::add(path);
-    co_return QString();
+                      "-c:v", "mjpeg", "-f", "image2pipe", "pipe:1"};
+    const Ffmpeg::Run run = m_ffmpeg.start({.film = asset.id}, u"ffmpeg"_s, arguments, 10s);
+    const std::optional<QByteArray> picture = co_await run.output;
+    if (!picture || picture->isEmpty()) {
+        if (picture || *run.blame != Trial::None)
+            trial.fail(picture ? Trial::Surely : *run.blame);
+        co_return QString();
+    }
+    const auto keep = [path, picture] { return WholeFile(path).put(*picture); };
+    const bool isKept = co_await m_librarian.run(keep);     // the disk may be full
+    co_return isKept ? path : QString();
 }
 
 QCoro::Task<std::chrono::seconds> FolderPhotoLibrary::duration(PhotoAsset video)

@@ -9,6 +9,8 @@
 #include <QHash>
 #include <QStringList>
 
+#include <map>
+
 // Photos and videos in folders, such as the user's Pictures and Videos. A folder in them is an album.
 class FolderPhotoLibrary : public PhotoLibrary
 {
@@ -41,5 +43,6 @@ private:
     FileManagerShare m_fileManager;
     Worker m_librarian;
     Turnstile m_films{3};                   // that are looked into at once
+    std::map<QString, Trial> m_trials;      // by thumbnail
     Ffmpeg m_ffmpeg;
 };
