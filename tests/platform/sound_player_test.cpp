@@ -121,7 +121,7 @@ private slots:
         QVERIFY(hasEnded);
     }
 
-    // Its engine forgets to, every other time.
+    // Its engine forgets to, every other time, for the next twentieth of a second.
     void goesOnWhereItPausedAsItBeganAnew()
     {
         const QString film = m_folder.filePath("film.mp4");
@@ -135,6 +135,7 @@ private slots:
         for (int round = 0; round < 15; ++round) {
             QVERIFY(waitUntil([&] { return player->state().position > 150ms && !player->state().isBuffering; }));
             QVERIFY(waitUntil([&] { return player->state().isBuffering; }));
+            QTest::qWait(3 * round);
             player->pause();
             QVERIFY(waitUntil([&] { return !player->state().isPlaying; }));
             player->play();
