@@ -58,7 +58,6 @@ CallProvider::CallProvider(const Ports &ports)
     : m_audioFocus(ports.audioFocus), m_service(ports.api), m_ringer(ports.sounds), m_media(ports.rooms, ports.cameras)
 {
     m_placing.resolve(false);
-    connect(&m_quietCalls, &QuietCalls::told, this, [this] { m_ringer.ringOnce(); });
     connect(&m_media, &CallMedia::changed, this, &CallProvider::changed);
     connect(&m_media, &CallMedia::roomChanged, this, &CallProvider::onRoomEvent);
     connect(&m_media, &CallMedia::cameraFailed, this, [this] { emit troubled(Trouble::noCamera); });
@@ -84,6 +83,7 @@ QCoro::Task<bool> CallProvider::initiateCall(qint64 calleeId, QString type)
     printCallStep(u"initiateCall: calleeId=%1 type=%2"_s.arg(calleeId).arg(type));
     if (m_state != CallState::idle || !checkMedia())
         co_return false;
+    declineQuietCall();
     Deferred<bool> placing;
     m_placing = placing;
     const bool isPlaced = co_await placeCall(calleeId, type);
@@ -129,6 +129,7 @@ QCoro::Task<> CallProvider::acceptCall()
         co_return;
     const qint64 callId = m_now.call->id;
     printCallStep(u"acceptCall: callId=%1"_s.arg(callId));
+    declineQuietCall();
     m_ringer.stop();
     m_ringingTimer.stop();
     m_state = CallState::connecting;
@@ -178,7 +179,6 @@ QCoro::Task<> CallProvider::declineCall()
     if (!m_now.call)
         return done();
     const qint64 callId = m_now.call->id;
-    m_quietCalls.noteRefusal(*m_now.call);
     cleanup();
     return m_farewells.decline(callId);
 }
@@ -246,15 +246,25 @@ void CallProvider::handleIncomingCall(const Call &call)
         inBackground(m_farewells.decline(call.id));
         return;
     }
-    if (!m_quietCalls.takes(call))
-        ring(call);
+    if (m_quietCalls.takes(call))
+        return;
+    ring(call);
+    emit ringing();
 }
 
-void CallProvider::ringAloud()
+bool CallProvider::ringAloud()
 {
     const std::optional<Call> call = m_quietCalls.release();
-    if (call && (m_state == CallState::idle || m_state == CallState::incomingRinging))
+    if (call)
         ring(*call);
+    return call.has_value();
+}
+
+// The user enters another one: as if it came only then.
+void CallProvider::declineQuietCall()
+{
+    if (const auto call = m_quietCalls.release())
+        inBackground(m_farewells.decline(call->id));
 }
 
 void CallProvider::ring(const Call &call)
@@ -264,14 +274,14 @@ void CallProvider::ring(const Call &call)
     begin(CallState::incomingRinging, {.call = call, .awaitsAcceptance = true});
     watchRinging();
     m_ringer.startIncomingRing();
-    emit ringing();
 }
 
 void CallProvider::handleCallStatus(qint64 callId, const QString &status)
 {
     print(u"_handleCallStatus callId=%1 status=%2 (activeCall=%3, state=%4)"_s.arg(QString::number(callId), status,
                                                                                    textOf(activeCallId()), nameOf(m_state)));
-    m_quietCalls.end(callId);
+    if (status != u"ringing")
+        m_quietCalls.end(callId);
     if (callId != activeCallId())
         return print(u"_handleCallStatus SKIPPED — activeCall=%1 != %2"_s.arg(textOf(activeCallId())).arg(callId));
     m_ringingTimer.stop();
@@ -283,8 +293,6 @@ void CallProvider::handleCallStatus(qint64 callId, const QString &status)
             return print(u"ignoring accepted_elsewhere echo — this device accepted"_s);
         showEnded(0ms);
     } else if (isFinal(status)) {
-        if (m_state == CallState::incomingRinging)
-            m_quietCalls.noteRefusal(*m_now.call);
         showEnded(endedShown);
     } else if (isAccepted && m_state == CallState::outgoingRinging) {
         print(u"callee accepted the call"_s);

@@ -43,7 +43,7 @@ public:
     std::chrono::seconds callDuration() const { return m_now.duration; }
     CallMedia &media() { return m_media; }
     const QuietCalls &quietCalls() const { return m_quietCalls; }
-    void ringAloud();                                       // the quiet one
+    bool ringAloud();                                       // the quiet one, as the user wishes; false: it is over
 
     // `type` is "audio" or "video". Answers whether the service has made the call; false at once while another one runs.
     QCoro::Task<bool> initiateCall(qint64 calleeId, QString type);
@@ -63,7 +63,7 @@ public:
 
 signals:
     void changed();
-    void ringing();                                         // a call has come in
+    void ringing();                                         // a call has come in by itself
     void troubled(CallProvider::Trouble trouble, const QString &why = {});  // the user is to be told
 
 private:
@@ -84,6 +84,7 @@ private:
     QCoro::Task<bool> placeCall(qint64 calleeId, QString type);
     void handleIncomingCall(const Call &call);
     void ring(const Call &call);
+    void declineQuietCall();
     void handleCallStatus(qint64 callId, const QString &status);
     void begin(CallState state, Current call);
     void take(const CallInitiateResult &answer);

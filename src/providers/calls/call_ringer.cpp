@@ -10,12 +10,6 @@ void CallRinger::startIncomingRing()
     start(u"ringtone"_s, 1.0, u"incoming ring"_s);
 }
 
-void CallRinger::ringOnce()
-{
-    if (m_playing.isEmpty())
-        m_sounds.play(u"ringtone"_s);
-}
-
 void CallRinger::startRingback()
 {
     start(u"ringback"_s, 0.7, u"ringback"_s);

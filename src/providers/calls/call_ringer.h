@@ -12,7 +12,6 @@ public:
     ~CallRinger() { stop(); }
 
     void startIncomingRing();
-    void ringOnce();                            // unless it sounds already
     void startRingback();
     void stop();
     bool isRingbackPlaying() const { return m_playing == u"ringback"; }

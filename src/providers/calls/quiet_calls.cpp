@@ -6,27 +6,27 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr milliseconds quietTime = 60s;
-constexpr milliseconds ringingLimit = 60s;
-constexpr milliseconds lull = 3s;                           // between two calls of the same row
+constexpr qsizetype mostRings = 2;
+constexpr milliseconds theirTime = 1min;
+constexpr milliseconds ringingLimit = 1min;
+constexpr milliseconds lull = 3s;                           // between two calls of the same notice, which would flicker
 
 } // namespace
 
-void QuietCalls::noteRefusal(const Call &call)
-{
-    m_refusals.insert(call.caller.id, Clock::current().elapsed());
-}
-
 bool QuietCalls::takes(const Call &call)
 {
-    const auto refusal = m_refusals.constFind(call.caller.id);
-    if (refusal == m_refusals.cend() || Clock::current().elapsed() - *refusal >= quietTime)
+    if (call.caller.id == 0)                                // a push needn't say who it is
         return false;
-    noteRefusal(call);                                      // what comes next belongs to the same row
+    const milliseconds now = Clock::current().elapsed();
+    QList<milliseconds> &rings = m_rings[call.caller.id];
+    rings.removeIf([now](milliseconds ring) { return now - ring >= theirTime; });
+    if (rings.size() < mostRings) {
+        rings.append(now);
+        return false;
+    }
     m_latest = call;
-    const bool isNew = !areTold();
     m_notice.start(ringingLimit, [this] { release(); });
-    if (isNew)
+    if (std::exchange(m_toldOf, call.caller.id) != call.caller.id)
         emit told(call);
     return true;
 }
@@ -42,15 +42,14 @@ void QuietCalls::end(qint64 callId)
 std::optional<Call> QuietCalls::release()
 {
     const std::optional<Call> call = std::exchange(m_latest, std::nullopt);
-    if (call)
-        m_refusals.remove(call->caller.id);
     m_notice.stop();
-    emit over();
+    if (std::exchange(m_toldOf, std::nullopt))
+        emit over();
     return call;
 }
 
 void QuietCalls::forgetAccount()
 {
     release();
-    m_refusals.clear();
+    m_rings.clear();
 }

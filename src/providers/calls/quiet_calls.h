@@ -6,26 +6,25 @@
 #include <QHash>
 #include <QObject>
 
-// Whoever was declined, or gave up, may call again at once, and any number of times. For a minute that takes nobody's window:
-// there is one notice of all such calls, which leads to the latest.
+// Whoever calls again and again would have the whole window: of one person's calls two a minute ring. Of those beyond that there
+// is one notice, which leads to the latest.
 class QuietCalls : public QObject
 {
     Q_OBJECT
 
 public:
-    void noteRefusal(const Call &call);
-    bool takes(const Call &call);                           // false: it rings like any other
+    bool takes(const Call &call);                           // false: it is to ring
     void end(qint64 callId);
-    std::optional<Call> release();                          // the latest, if it still rings; its caller is forgiven
+    std::optional<Call> release();                          // the latest, if it still comes in
     void forgetAccount();
-    bool areTold() const { return m_notice.isActive(); }
 
 signals:
     void told(const Call &call);                            // by a new notice
     void over();                                            // it goes
 
 private:
-    QHash<qint64, milliseconds> m_refusals;                 // the last one of each caller
+    QHash<qint64, QList<milliseconds>> m_rings;             // when calls of each person rang, in the last minute
     std::optional<Call> m_latest;
-    Timer m_notice;                                         // runs as long as there is one
+    std::optional<qint64> m_toldOf;                         // the person
+    Timer m_notice;
 };

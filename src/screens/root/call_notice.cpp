@@ -19,6 +19,7 @@ namespace {
 constexpr milliseconds longestComing{400};                  // the window comes up from the tray, and may get the focus
 constexpr milliseconds longestAnswer{1000};                 // of the desktop, whether it tells of the call
 constexpr milliseconds mentionTime{60'000};                 // no call rings longer
+constexpr qreal mentionInset = 130;                         // it hides no button of another call that comes meanwhile
 
 } // namespace
 
@@ -27,14 +28,14 @@ CallNotice::CallNotice(SessionProviders &providers, const Texts &texts, AppToast
 {
     connect(&m_call, &CallProvider::ringing, this, &CallNotice::announce);
     connect(&m_call, &CallProvider::changed, this, [this] {
-        if (m_call.state() != CallState::incomingRinging && !m_call.quietCalls().areTold())
+        if (m_call.state() != CallState::incomingRinging && !m_isOfQuiet)
             takeAway();
     });
     connect(&m_call.quietCalls(), &QuietCalls::told, this, &CallNotice::mention);
     connect(&m_call.quietCalls(), &QuietCalls::over, this, [this] {
         if (m_toast.toasts()->lastKey() == m_mention)
             m_toast.dismiss();
-        if (m_call.state() != CallState::incomingRinging)
+        if (m_isOfQuiet)
             takeAway();
     });
     connect(&window, &DesktopWindow::focused, this, &CallNotice::takeAway);
@@ -60,12 +61,29 @@ void CallNotice::announce()
 
 void CallNotice::mention(const Call &call)
 {
+    const int before = m_toast.toasts()->lastKey();
     m_toast.show(m_texts.get<"callsAgain">().arg(callerOf(call).name),
-                 {.action = m_texts.get<"open">(), .onAction = [this] { m_call.ringAloud(); }, .duration = mentionTime});
-    m_mention = m_toast.toasts()->lastKey();
+                 {.action = m_texts.get<"open">(), .onAction = [this] { openQuiet(); }, .duration = mentionTime,
+                  .bottomInset = mentionInset});
+    const int shown = m_toast.toasts()->lastKey();
+    m_mention = shown == before ? 0 : shown;                // an error may wait there for somebody to look
     const bool isOtherTold = m_call.state() == CallState::incomingRinging;
-    if (!isOtherTold && !m_window.isFocused())
-        inBackground(tell(call));
+    if (isOtherTold || m_window.isFocused())
+        return;
+    m_isOfQuiet = true;
+    inBackground(tell(call));
+}
+
+void CallNotice::open()
+{
+    if (m_isOfQuiet)
+        openQuiet();
+}
+
+void CallNotice::openQuiet()
+{
+    if (!m_call.ringAloud())
+        m_toast.show(m_texts.get<"callEnded">());
 }
 
 QCoro::Task<> CallNotice::tellOrShow()
@@ -104,6 +122,7 @@ void CallNotice::takeAway()
 {
     m_calls.next();
     m_waiting.stop();
+    m_isOfQuiet = false;
     if (std::exchange(m_isTold, false))
         inBackground(m_providers.notifications.cancelCall());
 }

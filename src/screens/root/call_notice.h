@@ -24,12 +24,15 @@ class CallNotice : public QObject
 public:
     CallNotice(SessionProviders &providers, const Texts &texts, AppToast &toast, DesktopWindow &window);
 
+    void open();                                // the one on the desktop was clicked
+
 signals:
     void windowWanted();
 
 private:
     void announce();
     void mention(const Call &call);
+    void openQuiet();
     QCoro::Task<> tellOrShow();
     QCoro::Task<bool> tell(Call call);          // answers whether the desktop does
     CallPeer callerOf(const Call &call) const;
@@ -43,5 +46,6 @@ private:
     Timer m_waiting;
     Turns m_calls;
     bool m_isTold = false;
+    bool m_isOfQuiet = false;                   // what the desktop tells
     int m_mention = 0;                          // its key among the toasts
 };

@@ -148,8 +148,8 @@ void Program::connectNotifications()
     QObject::connect(&notifications, &NotificationService::storyClicked, &m_root,
                      [this](qint64 userId, std::optional<qint64> storyId) { inBackground(m_taps.openStory(userId, storyId)); });
     QObject::connect(&notifications, &NotificationService::callClicked, &m_root, [this] {
+        m_callNotice->open();
         showWindow();
-        m_providers.calls.current.ringAloud();
     });
     QObject::connect(&notifications, &NotificationService::otherAccountClicked, &m_root,
                      [this](int slot, const std::function<void()> &then) { inBackground(m_taps.switchAccount(slot, then)); });

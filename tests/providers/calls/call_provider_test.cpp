@@ -211,49 +211,68 @@ private slots:
         const qint64 second = phone.ring();                 // in place of one that rings
         QCOMPARE(phone.call.activeCallId(), second);
         phone.say(phone.boris, second, "cancel");
-        const qint64 third = phone.ring("video", phone.clara);      // and of one that is over
+        const qint64 third = phone.ring();                  // and of one that is over
         phone.pass(1s);
         QCOMPARE(phone.call.state(), incomingRinging);
         QCOMPARE(phone.sounds.repeating, QStringList{"ringtone"});
 
         phone.call.acceptCall();
         phone.time.settle();
-        phone.ring();                                       // busy
+        phone.ring("video", phone.clara);                   // busy
         QCOMPARE(phone.told(), (QStringList{"accept", "decline"}));
         QCOMPARE(phone.call.activeCallId(), third);
         QCOMPARE(phone.call.state(), active);
     }
 
-    void whoCallsAgainAtOnceIsOnlyTold()
+    void ofOnePersonsCallsTwoAMinuteRing()
     {
         Phone phone;
         QSignalSpy told(&phone.call.quietCalls(), &QuietCalls::told), over(&phone.call.quietCalls(), &QuietCalls::over);
-        phone.ring();
+        for (int count = 0; count < 2; ++count) {
+            const qint64 id = phone.ring();
+            QCOMPARE(phone.call.activeCallId(), id);
+            phone.say(phone.boris, id, "cancel");
+        }
+        const qint64 wanted = phone.ring();
+        QCOMPARE(told.size(), 1);
+        QCOMPARE(phone.call.state(), ended);                // of the one before
+        QVERIFY(phone.call.ringAloud());
+        phone.pass(1s);
+        QCOMPARE(phone.call.activeCallId(), wanted);
+        QCOMPARE(phone.sounds.repeating, QStringList{"ringtone"});
         phone.call.declineCall();
-        for (int i = 0; i < 5; ++i) {
+
+        for (int count = 0; count < 5; ++count) {
             phone.say(phone.boris, phone.ring(), "cancel");
             phone.pass(2s);
         }
         QCOMPARE(phone.call.state(), idle);
         QVERIFY(phone.isSilentAndDark());
-        QCOMPARE(told.size(), 1);
-        QCOMPARE(over.size(), 0);
-        phone.pass(1s);
-        QCOMPARE(over.size(), 1);
-
-        const qint64 wanted = phone.ring();
         QCOMPARE(told.size(), 2);
-        phone.call.ringAloud();
-        QCOMPARE(phone.call.activeCallId(), wanted);
-        QCOMPARE(phone.call.state(), incomingRinging);
-        phone.say(phone.boris, wanted, "cancel");           // who gives up is treated alike
-        phone.pass(59s);
-        phone.ring("video", phone.clara);
-        QCOMPARE(phone.call.state(), incomingRinging);
-        phone.call.declineCall();
+        QCOMPARE(over.size(), 1);
         phone.pass(1s);
-        phone.ring();
+        QCOMPARE(over.size(), 2);
+        QVERIFY(!phone.call.ringAloud());
+
+        phone.pass(47s);
+        phone.say(phone.boris, phone.ring(), "cancel");
+        QCOMPARE(phone.call.state(), idle);
+        phone.pass(1s);                                     // a minute after the first one
+        const qint64 next = phone.ring();
+        QCOMPARE(phone.call.activeCallId(), next);
         QCOMPARE(phone.call.state(), incomingRinging);
+    }
+
+    void whoTakesACallIsBusyForAQuietOne()
+    {
+        Phone phone;
+        for (int count = 0; count < 3; ++count)
+            phone.ring();
+        phone.ring("audio", phone.clara);
+        phone.call.acceptCall();
+        QCOMPARE(phone.told(), (QStringList{"decline", "accept"}));
+        QVERIFY(!phone.call.ringAloud());
+        QCOMPARE(phone.call.state(), active);
     }
 
     void aLateAnswerLeavesTheNextCallAlone_data()

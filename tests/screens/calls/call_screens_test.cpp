@@ -49,9 +49,9 @@ class CallScreensTest : public QObject
         driver().item(QString("chat%1").arg(m_chat));
         waitUntil([this] { return !m_service->channels(m_anna).filter("user").isEmpty(); });
     }
-    qint64 ring(const QString &type, standin::Id caller = 0)        // Boris, unless it says otherwise
+    qint64 ring(const QString &type)
     {
-        m_service->call(caller ? caller : m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", type}});
+        m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", type}});
         driver().item("incomingCallScreen");
         pass(500);
         return call().activeCallId().value_or(0);
@@ -290,15 +290,13 @@ private slots:
     // By the keyboard alone, over a dialog; whatever closes pages meanwhile closes no call.
     void whatLiesBeneathStaysAsItWas()
     {
-        const standin::Id clara = m_service->addUser("Клара");
-        m_service->makeContacts(m_anna, clara);
         open();
         driver().click(QString("chat%1").arg(m_chat));
         driver().item("chatScreen");
         pass(500);
         part<Navigator>().showPopup("CallsBlockedDialog");
         pass(300);
-        ring("audio", clara);
+        ring("audio");
         const qint64 second = ring("audio");
         driver().press(Qt::Key_Return);                     // the user was typing
         driver().press(Qt::Key_Escape);
@@ -467,14 +465,15 @@ private slots:
         QVERIFY(shows("groupInfoScreen") && !shows("memberSheet"));
     }
 
-    void whoWasDeclinedDoesNotComeOverTheWindowAgain()
+    void whoCallsAgainAndAgainLeavesTheWindowToItsUser()
     {
         open();
-        ring("audio");
-        driver().click("declineCallButton");
-        pass(500);
-        for (int i = 0; i < 3; ++i)
-            m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", "audio"}});
+        for (int count = 0; count < 2; ++count) {
+            ring("audio");
+            driver().click("declineCallButton");
+            pass(500);
+        }
+        m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", "audio"}});
         driver().item("toastAction");
         driver().click(QString("chat%1").arg(m_chat));
         driver().item("chatScreen");

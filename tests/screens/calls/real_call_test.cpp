@@ -128,12 +128,18 @@ int runAsBoris(const QString &origin, const QString &token, const QByteArray &re
         if (words.size() != 2)
             return QCoreApplication::exit();
         bool answer = true;
-        QQuickItem *item = boris.driver.find(words[1]);
-        if (words[0] == "shows")
-            answer = item != nullptr;
-        else if (words[0] == "click")
-            answer = item && item->isEnabled() && QMetaObject::invokeMethod(item, "clicked");
-        else if (words[0] == "sees") {
+        const auto click = [&](const QString &name) {
+            QQuickItem *item = boris.driver.find(name);
+            return item && item->isEnabled() && QMetaObject::invokeMethod(item, "clicked");
+        };
+        if (words[0] == "shows") {
+            answer = boris.driver.find(words[1]) != nullptr;
+        } else if (words[0] == "click") {
+            answer = click(words[1]);
+        } else if (words[0] == "accepts") {
+            const bool isThere = boris.call().activeCallId() == words[1].toLongLong();
+            answer = click(isThere ? "acceptCallButton" : "toastAction") && isThere;        // he is only told of the third in a minute
+        } else if (words[0] == "sees") {
             const QImage picture = boris.program.window().grabWindow();
             keepPicture(picture, "call-real-boris");
             answer = showsStripes(picture, words[1].toInt());
@@ -162,6 +168,10 @@ class RealCallTest : public QObject
         m_boris.write(line + '\n');
         waitUntil([this] { return m_boris.canReadLine(); });
         return m_boris.readLine() == "=1\n";
+    }
+    bool borisAccepts()
+    {
+        return waitUntil([this] { return boris("accepts " + QByteArray::number(m_anna->call().activeCallId().value_or(0))); });
     }
     bool annaSees(int brightness)
     {
@@ -239,7 +249,7 @@ private slots:
         useSecret(m_media.secret());
         inBackground(m_anna->call().initiateCall(m_borisId, "video"));
         QTRY_VERIFY(m_anna->call().ringbackPlaying());
-        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QVERIFY(borisAccepts());
         QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone; }));
         QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
         QVERIFY(waitUntil([&] { return boris("sees 210"); }));
@@ -273,10 +283,9 @@ private slots:
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "video")));
         resultOf(m_anna->call().endCall());
-        QVERIFY(waitUntil([&] { return !boris("shows incomingCallScreen"); }));
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
         m_anna->call().toggleMic();
-        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QVERIFY(borisAccepts());
         QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone; }));
         QCOMPARE(m_borisSound->heard(), 0);
         m_anna->call().toggleMic();
@@ -311,7 +320,7 @@ private slots:
         const auto isReconnecting = [&] { return m_anna->call().media().roomState().connection == MediaRoom::Connection::reconnecting; };
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
-        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QVERIFY(borisAccepts());
         QVERIFY(waitUntil([&] { return m_anna->call().media().roomState().others.size() == 1; }));
         QCOMPARE(strike(), 0);
         QVERIFY(waitUntil(isReconnecting));
@@ -325,7 +334,7 @@ private slots:
     {
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
-        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QVERIFY(borisAccepts());
         QVERIFY(waitUntil([&] { return m_annasSound->heard() == borisTone && m_borisSound->heard() == annasTone; }));
         m_annasSound->end();
         m_annasSound->start();
@@ -336,7 +345,7 @@ private slots:
     {
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
-        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QVERIFY(borisAccepts());
         QVERIFY(waitUntil([&] { return m_anna->call().media().roomState().others.size() == 1; }));
         const QString room = children({"kolta-room"}).value(0);
         QVERIFY(room.toInt() > 0);
@@ -362,7 +371,7 @@ private slots:
         m_annasSound->ask({"load-module", "module-sine", "sink=speaker"});
         useSecret(m_media.secret());
         QVERIFY(resultOf(m_anna->call().initiateCall(m_borisId, "audio")));
-        QVERIFY(waitUntil([&] { return boris("click acceptCallButton"); }));
+        QVERIFY(borisAccepts());
         QVERIFY(waitUntil([&] { return m_anna->call().media().roomState().others.size() == 1; }));
         QVERIFY(m_anna->call().media().roomState().lacksMicrophone);
         QVERIFY(waitUntil([&] { return m_borisSound->isRecorded(); }));
@@ -381,7 +390,7 @@ private slots:
         QVERIFY(waitUntil([&] { return m_borisSound->heard() == 0 && !m_annasSound->isRecorded(); }));
         plugIn();
         QVERIFY(waitUntil([&] { return m_borisSound->heard() == annasTone; }));
-        QVERIFY(!m_anna->call().media().roomState().lacksMicrophone);
+        QTRY_VERIFY(!m_anna->call().media().roomState().lacksMicrophone);       // it may be heard before that is told
         QCOMPARE(children({"kolta-room"}), room);           // the others would see us leave
     }
 };
