@@ -53,7 +53,7 @@ int main(int argc, char *argv[])
     program.onQuit = [&] { instance.leave(); };
     timeZone.onChange = [&] { program.writeTimesAnew(); };
     exitRequest.emplace([&] { program.quit(); });
-    instance.watch([&] { program.open({}); });              // a link's start asks for the window, too
+    instance.watch([&] { program.open({}); });              // nobody's click: a link's start asks for that, too
     instance.listen([&](const OpenRequest &later) { program.open(later); });
     program.openWindow();
     if (const OpenRequest first = request(); !first.isEmpty())

@@ -21,8 +21,9 @@ OutsideRequests::OutsideRequests(SessionProviders &providers, const OpenScreens 
       m_door(providers, toast, texts), m_visits(providers, toast, texts, m_door)
 {
     QQmlEngine::setObjectOwnership(&m_visits, QQmlEngine::CppOwnership);        // a dialog gets it
-    connect(&m_door, &ChatDoor::opened, this, [this, openChat](const Chat &chat) {
-        emit opening();
+    connect(&m_door, &ChatDoor::opened, this, [this, openChat](const Chat &chat, bool isAnswer) {
+        if (!isAnswer)
+            emit intruding();
         openChat(chat);
     });
     // The first screen follows the same signal: what is asked for opens over it.
@@ -31,7 +32,6 @@ OutsideRequests::OutsideRequests(SessionProviders &providers, const OpenScreens 
 
 void OutsideRequests::open(const OpenRequest &request)
 {
-    emit opening();                                         // the window, at least
     for (const QUrl &link : request.links)
         openLink(link);
     if (!request.files.isEmpty())
@@ -89,6 +89,7 @@ QCoro::Task<> OutsideRequests::visit(QString handle)
         co_return;
     if (m_visits.visit(place))
         co_return;
+    emit intruding();
     makeRoom();
     const QVariantMap question{{u"visits"_s, QVariant::fromValue(&m_visits)}, {u"place"_s, QVariant::fromValue(place)}};
     if (place.isPerson)
@@ -99,7 +100,6 @@ QCoro::Task<> OutsideRequests::visit(QString handle)
 
 void OutsideRequests::makeRoom()
 {
-    emit opening();
     if (!m_screens.holdWork())
         m_navigator.dismissPopups();                        // they would lie over it, or beneath in a heap
 }

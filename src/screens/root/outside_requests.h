@@ -23,7 +23,7 @@ public:
     void share(const SharedContent &content);
 
 signals:
-    void opening();                                         // it comes up here, whatever the user is doing
+    void intruding();                                       // a link leads somewhere, whatever the user is doing here
 
 private:
     bool isSomebodyIn() const;

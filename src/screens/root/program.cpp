@@ -5,6 +5,7 @@
 #include "platform/decoder_process.h"
 #include "platform/desktop_window.h"
 #include "platform/keyring_secure_store.h"
+#include "platform/open_request.h"
 #include "platform/patient_secure_store.h"
 #include "providers/account/account_unread_watcher.h"
 #include "providers/account/auth_provider.h"
@@ -236,7 +237,8 @@ void Program::openWindow()
     });
     m_callNotice = std::make_unique<CallNotice>(m_providers, m_look.texts, m_look.toast, *m_desktopWindow);
     CallProvider &call = m_providers.calls.current;
-    m_heldKeys = std::make_unique<HeldKeys>(*m_window, call, m_requests, m_screens.root, *m_windowController);
+    m_heldKeys = std::make_unique<HeldKeys>(*m_window, call, m_screens.root, *m_windowController);
+    QObject::connect(&m_requests, &OutsideRequests::intruding, m_heldKeys.get(), &HeldKeys::intrude);
     QObject::connect(m_callNotice.get(), &CallNotice::windowWanted, m_windowController.get(),
                      [this] { m_windowController->show(WantedBy::program); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
@@ -248,12 +250,14 @@ void Program::openWindow()
 
 void Program::showWindow()
 {
-    m_windowController->show(WantedBy::user);
+    m_windowController->invite();
 }
 
 void Program::open(const OpenRequest &request)
 {
-    showWindow();
+    if (!request.links.isEmpty() && !m_windowController->isInUse())
+        m_heldKeys->intrude();                              // the window itself comes up
+    m_windowController->show(WantedBy::user);
     m_requests.open(request);
 }
 

@@ -39,7 +39,7 @@ public:
     ~Program();
 
     void openWindow();                          // once
-    void showWindow();                          // wherever it is
+    void showWindow();                          // wherever it is: the user has clicked for it
     void open(const OpenRequest &request);      // and shows the window
     void writeTimesAnew() { emit m_look.texts.changed(); }
     QQuickWindow &window() const { return *m_window; }

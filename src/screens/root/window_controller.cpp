@@ -12,6 +12,7 @@ namespace {
 
 constexpr milliseconds probeDelay{600};         // the desktop may take a moment to hide or minimise
 constexpr milliseconds clickTakesFocus{700};    // a click on the tray takes the focus before it is told
+constexpr milliseconds longestMixUp{1000};      // who types elsewhere takes so long to see the window
 
 } // namespace
 
@@ -28,7 +29,7 @@ WindowController::WindowController(DesktopWindow &window, TrayService &tray, Des
     });
     connect(&window, &DesktopWindow::lockChanged, this, &WindowController::followLock);
     connect(&window, &DesktopWindow::closeRequested, this, &WindowController::hideToTray);
-    connect(&tray, &TrayService::windowWanted, this, [this] { show(WantedBy::user); });
+    connect(&tray, &TrayService::windowWanted, this, &WindowController::invite);
     connect(&tray, &TrayService::clicked, this, &WindowController::onTrayClick);
 }
 
@@ -37,14 +38,18 @@ QCoro::Task<> WindowController::show(WantedBy whom)
     const Turn life = m_life.current();
     if (whom == WantedBy::program && !isOnScreen())
         emit intruding();
-    else if (whom == WantedBy::user)
-        emit invited();
     co_await m_fx.showSmooth(whom);
     if (!life.isCurrent() || !isOnScreen())                 // hidden again while it came
         co_return;
     m_presence.visible();
     lookAround();                                           // the desktop may keep it behind the others
     emit shown();
+}
+
+void WindowController::invite()
+{
+    emit invited();
+    show(WantedBy::user);
 }
 
 void WindowController::hideToTray()
@@ -64,12 +69,13 @@ void WindowController::onTrayClick()
         hideToTray();
     } else {
         m_lastRaise = now;
-        show(WantedBy::user);
+        invite();
     }
 }
 
 void WindowController::onFocus()
 {
+    m_lastFocus = Clock::current().elapsed();
     qInfo("🔔 Window focused");
     if (!m_window.isBehindLock()) {                         // the focus may be given also there
         m_presence.visible();
@@ -124,6 +130,11 @@ void WindowController::lookAround()
     const bool isLeaving = !m_presence.isWindowVisible();   // it fades on its way to the tray
     if (isOnScreen() && !isLeaving)
         emit attentionChanged(m_window.isFocused() || !m_window.isCovered());
+}
+
+bool WindowController::isInUse() const
+{
+    return m_window.isFocused() && m_lastFocus && Clock::current().elapsed() - *m_lastFocus >= longestMixUp;
 }
 
 bool WindowController::isOnScreen() const

@@ -19,16 +19,18 @@ public:
     WindowController(DesktopWindow &window, TrayService &tray, DesktopPresenceService &presence);
 
     QCoro::Task<> show(WantedBy whom);
+    void invite();                              // the user has clicked on what stands for it elsewhere
     void hideToTray();
     void onTrayClick();
     void lookAround();                          // something is about to be shown in the window: does anybody see it?
+    bool isInUse() const;                       // it hasn't come up just now: whoever types means it
 
 signals:
     void attentionChanged(bool isLooking);      // may come again with the same value
     void focused();
     void shown();                               // by show()
     void intruding();                           // it comes up though nobody has asked for it
-    void invited();                             // the user wants it
+    void invited();                             // whoever types now means this window
 
 private:
     void onFocus();
@@ -42,7 +44,7 @@ private:
     DesktopWindow &m_window;
     DesktopPresenceService &m_presence;
     DesktopWindowFx m_fx;
-    std::optional<milliseconds> m_lastBlur;
+    std::optional<milliseconds> m_lastFocus, m_lastBlur;
     std::optional<milliseconds> m_lastRaise;    // by a click on the tray
     Timer m_probe;
     Turns m_life;

@@ -88,6 +88,8 @@ private slots:
         kolta.driver.click("writeTile");
         QVERIFY(waitUntil([&] { return !m_service->requests("POST", "/chats").isEmpty(); }));
         QVERIFY(waitUntil([&] { return openChat(kolta) != 0 && openChat(kolta) != open; }));
+        kolta.driver.type("привет");
+        QCOMPARE(kolta.driver.item("composerInput").property("text").toString(), "привет");
     }
 
     // It may come from a page that has waited for that.
@@ -95,21 +97,29 @@ private slots:
     {
         const standin::Id own = group(true, {m_anna}), stranger = group(true, {m_anna}), open = group(true);
         ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
-        kolta.driver.item("sidebar");
-        kolta.program.open(linkTo(own));
+        kolta.driver.click(QString("chat%1").arg(own));
         QVERIFY(isOpen(kolta, own));
-        kolta.driver.click("composerInput");
         const auto text = [&] { return kolta.driver.item("composerInput").property("text").toString(); };
         const auto goOn = [&] {
+            QInputMethodEvent word;
+            word.setCommitString("secret");
+            QCoreApplication::sendEvent(kolta.program.window().focusObject(), &word);
             kolta.driver.type("secret");
             kolta.driver.press(Qt::Key_Return);
         };
-        kolta.driver.type("my ");
-        QCOMPARE(text(), "my ");
+        kolta.driver.click("composerInput");
+        pass(1000);                                         // the window itself hasn't come up just now
+        standin::Rule &slow = m_service->on("GET", "/resolve/*").once().hold();
         kolta.program.open(linkTo(stranger));
-        goOn();
+        QVERIFY(waitUntil([&] { return slow.waiting() == 1; }));
+        kolta.driver.type("my ");
+        QCOMPARE(text(), "my ");                            // nothing has come up yet
+        slow.release();
         QVERIFY(isOpen(kolta, stranger));
         goOn();
+        pass(900);
+        goOn();
+        QCOMPARE(text(), "");
         kolta.program.open(linkTo(open));
         kolta.driver.item("joinQuestion");
         goOn();
@@ -117,7 +127,9 @@ private slots:
         QVERIFY(m_service->requests("POST", "/groups/*/join").isEmpty());
         QVERIFY(m_service->requests("POST", "/v2/chats/*/messages").isEmpty());
 
+        kolta.program.open({});                             // a start without a link
         kolta.driver.press(Qt::Key_Escape);
+        QTRY_VERIFY(!kolta.driver.find("joinQuestion"));
         kolta.program.open(linkTo(own));
         QVERIFY(isOpen(kolta, own));
         kolta.driver.click("composerInput");                // who clicks needn't wait

@@ -13,22 +13,22 @@ ChatDoor::ChatDoor(SessionProviders &providers, AppToast &toast, const Texts &te
 {
 }
 
-void ChatDoor::open(qint64 chatId)
+void ChatDoor::open(qint64 chatId, bool isAnswer)
 {
     m_life.next();
     if (const ChatPtr known = m_providers.chat.list().getChat(chatId))
-        emit opened(*known);
+        emit opened(*known, isAnswer);
     else
-        inBackground(fetch(chatId));
+        inBackground(fetch(chatId, isAnswer));
 }
 
-QCoro::Task<> ChatDoor::fetch(qint64 chatId)
+QCoro::Task<> ChatDoor::fetch(qint64 chatId, bool isAnswer)
 {
     const Turn turn = m_life.current(), session = m_providers.chat.session().generation.current();
     try {
         const Chat chat = co_await m_providers.chatService.getChatInfo(chatId);
         if (turn.isCurrent() && session.isCurrent())
-            emit opened(chat);
+            emit opened(chat, isAnswer);
     } catch (const std::exception &error) {
         qInfo("the chat %lld can't be opened: %s", static_cast<long long>(chatId), error.what());
         if (turn.isCurrent() && session.isCurrent())
@@ -50,7 +50,7 @@ QCoro::Task<> ChatDoor::obtain(qint64 userId)
     if (!turn.isCurrent() || !session.isCurrent())
         co_return;
     if (made)
-        emit opened(*made);
+        emit opened(*made, true);
     else
         m_toast.show(m_texts.get<"couldNotOpenChat">(), {.isError = true});
 }

@@ -18,14 +18,14 @@ class ChatDoor : public QObject
 public:
     ChatDoor(SessionProviders &providers, AppToast &toast, const Texts &texts);
 
-    void open(qint64 chatId);                               // it need not be listed
+    void open(qint64 chatId, bool isAnswer = false);        // it need not be listed
     void openWith(qint64 userId);                           // the personal chat with anybody; it is made when there is none
 
 signals:
-    void opened(const Chat &chat);
+    void opened(const Chat &chat, bool isAnswer);           // to what the user has just chosen on a card or in a question
 
 private:
-    QCoro::Task<> fetch(qint64 chatId);
+    QCoro::Task<> fetch(qint64 chatId, bool isAnswer);
     QCoro::Task<> obtain(qint64 userId);
 
     SessionProviders &m_providers;

@@ -84,7 +84,7 @@ QCoro::Task<> LinkVisits::enter(LinkedPlace place)
     if (!isIn)
         emit places.refused(place.id, refusal);
     else if (life.isCurrent())
-        m_door.open(place.id);
+        m_door.open(place.id, true);
 }
 
 QCoro::Task<> LinkVisits::askToJoin(LinkedPlace place)
