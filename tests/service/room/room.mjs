@@ -226,7 +226,8 @@ server.on('upgrade', (request, socket, head) => {
       const { message } = lk.SignalRequest.fromBinary(data);
       turn = turn.then(() => client.handle(message)).catch((error) => console.error(client.identity, error));
     });
-    webSocket.on('close', () => client.leave(lk.DisconnectReason.SIGNAL_CLOSE));
+    // Who says no goodbye may be connecting anew.
+    webSocket.on('close', () => setTimeout(() => client.leave(lk.DisconnectReason.SIGNAL_CLOSE), 10_000));
     client.join();
   });
 });
