@@ -105,7 +105,8 @@ private:
             self->tell(server, hasMicrophone);
     }
 
-    // What it hears goes nowhere. There may be no other source yet than what the machine plays: of that it hears nothing.
+    // What it hears goes nowhere, be it what the machine plays. From who pauses the desktop takes the microphone back after 2 s, and a
+    // headset that is connected anew would get none.
     void call(pa_context *server)
     {
         if (m_call && PA_STREAM_IS_GOOD(pa_stream_get_state(m_call.get())))
@@ -120,18 +121,8 @@ private:
                 pa_stream_drop(stream);
         };
         pa_stream_set_read_callback(m_call.get(), forget, nullptr);
-        pa_stream_set_state_callback(m_call.get(), &Follower::keepToMicrophone, nullptr);
-        pa_stream_set_moved_callback(m_call.get(), &Follower::keepToMicrophone, nullptr);
-        pa_stream_connect_record(m_call.get(), nullptr, &aSecond, PA_STREAM_START_CORKED);
+        pa_stream_connect_record(m_call.get(), nullptr, &aSecond, PA_STREAM_NOFLAGS);
         m_calledAt = steady_clock::now();
-    }
-
-    static void keepToMicrophone(pa_stream *stream, void *)
-    {
-        if (pa_stream_get_state(stream) != PA_STREAM_READY)
-            return;
-        const bool hearsWhatIsPlayed = std::string_view(pa_stream_get_device_name(stream)).ends_with(".monitor");
-        pa_operation_unref(pa_stream_cork(stream, hearsWhatIsPlayed, nullptr, nullptr));
     }
 
     void tell(pa_context *server, bool hasMicrophone)

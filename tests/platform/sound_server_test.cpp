@@ -28,7 +28,7 @@ private slots:
         QVERIFY(!hanging.waitForNewConnection(0));
     }
 
-    // The desktop turns its microphone on for whoever calls.
+    // The desktop turns its microphone on for whoever calls, and off again when that one pauses.
     void callsWhereAHeadsetHasTheOnlyMicrophone_data()
     {
         QTest::addColumn<QString>("speaker");
@@ -61,10 +61,10 @@ private slots:
         std::optional<SoundWatch> watch([&](const DesktopSound &sound) { hasMicrophone = sound.hasMicrophone; });
         QVERIFY(waitUntil([&] { return hasMicrophone == false; }));
         QCOMPARE(recordings().contains("media.role = \"phone\""), isHeadset);
-        QVERIFY2(!recordings().contains("Corked: no"), "it records what the machine plays");
+        QCOMPARE(recordings().contains("Corked: no"), isHeadset);
         if (isHeadset) {
             QProcess::execute("pactl", {"load-module", "module-sine-source", "source_name=bluez_input.headset"});
-            QVERIFY(waitUntil([&] { return hasMicrophone == true && recordings().contains("Corked: no"); }));
+            QVERIFY(waitUntil([&] { return hasMicrophone == true; }));
             watch.reset();
             QVERIFY(waitUntil([&] { return recordings().isEmpty(); }));
         }
