@@ -95,10 +95,10 @@ void confined::endWithParent()
 
 void confined::leaveThreads()
 {
-    rlimit threads;
+    rlimit threads;                                 // of all of the user's programs together: they may have more than half by themselves
     getrlimit(RLIMIT_NPROC, &threads);
     if (threads.rlim_max != RLIM_INFINITY)
-        threads.rlim_max /= 2;
+        threads.rlim_max -= threads.rlim_max / 8;
     threads.rlim_cur = std::min(threads.rlim_cur, threads.rlim_max);
     setrlimit(RLIMIT_NPROC, &threads);
 }

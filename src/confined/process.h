@@ -16,7 +16,7 @@ void begin(const char *name);                       // first of all; only the fi
 [[noreturn]] void startCopies(const std::function<void()> &read);
 
 void endWithParent();                               // whatever this process has become by then
-void leaveThreads();                                // to the user's other programs, half of those that there can be; root has no such limit
+void leaveThreads();                                // the last eighth of those that the user may have; root has no such limit
 void beSilent();                                    // a stranger can ask for millions of warnings
 void limitMemory(rlim_t most, rlim_t mostEver = RLIM_INFINITY);     // of its own; what is shared doesn't count
 void letFilesGrow(rlim_t most);                     // those that lie in memory don't count, either
