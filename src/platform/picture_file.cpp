@@ -33,6 +33,15 @@ std::shared_ptr<PictureReader> openFile(const QString &path, const Wish &wish, P
     return PictureReader::apart(std::move(file), name, wish, use);
 }
 
+// Asked what a file is, some of the system's readers read all of it.
+QByteArray ownFormat(const QByteArray &start)
+{
+    static const QSet<QByteArray> photos{"heic", "heix", "heim", "heis", "hevc", "hevx", "mif1", "msf1"};
+    if (start.startsWith("BM"))
+        return "bmp";
+    return start.mid(4, 4) == "ftyp" && photos.contains(start.mid(8, 4)) ? "heic" : QByteArray();
+}
+
 QImage readCopiedBmp(QByteArray bytes)
 {
     QBuffer buffer(&bytes);
@@ -77,14 +86,14 @@ std::shared_ptr<PictureReader> openMovingPicture(const QString &path, QSize plac
 
 std::shared_ptr<PictureReader> openOwnPicture(const QString &path)
 {
-    static const QSet<QByteArray> formats{"bmp", "heic", "heif"};
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         return nullptr;
-    if (!pictureFormat(file.peek(12)).isNull())
+    const QByteArray start = file.peek(12);
+    if (!pictureFormat(start).isNull())
         return openFile(path, {.isCounted = true, .isShrunkLater = true, .most = decoder::mostPixelsOfOwn}, PictureReader::ToSave);
-    auto picture = PictureReader::here(path);
-    return formats.contains(picture->format()) ? picture : nullptr;
+    const QByteArray format = ownFormat(start);
+    return format.isNull() ? nullptr : PictureReader::here(path, format);
 }
 
 QImage readTinyPicture(const QByteArray &bytes)

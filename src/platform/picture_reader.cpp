@@ -18,15 +18,14 @@ constexpr qint64 s_roomForProfile = 4 << 20;
 constexpr qint64 s_small = 256 << 10;               // thousands of these are kept: not each in memory of its own
 constexpr quint32 s_longestDelay = 1'000'000;       // ms
 
-// Asked for no more than its format, it reads no further: some kinds refer to other files, or never end.
 class PictureHere : public PictureReader
 {
 public:
-    explicit PictureHere(const QString &path) : m_reader(path)
+    PictureHere(const QString &path, const QByteArray &format) : m_reader(path, format)
     {
-        m_reader.setDecideFormatFromContent(true);
+        m_reader.setAutoDetectImageFormat(false);
         m_reader.setAutoTransform(true);
-        m_format = m_reader.format();
+        m_format = format;
     }
 
     QSize size() const override { return m_reader.size(); }
@@ -153,9 +152,9 @@ std::shared_ptr<PictureReader> PictureReader::apart(std::unique_ptr<QFile> file,
     return !picture->format().isNull() && picture->open() ? picture : nullptr;
 }
 
-std::shared_ptr<PictureReader> PictureReader::here(const QString &path)
+std::shared_ptr<PictureReader> PictureReader::here(const QString &path, const QByteArray &format)
 {
-    return std::make_shared<PictureHere>(path);
+    return std::make_shared<PictureHere>(path, format);
 }
 
 QImage imageIn(std::unique_ptr<SharedMemory> memory, const Frame &frame)

@@ -23,8 +23,8 @@ public:
     // is not as it was wished. What has got hold of such a process could hide one picture in the next: none that is saved or sent meets
     // one that has read others.
     static std::shared_ptr<PictureReader> apart(std::unique_ptr<QFile> file, const QString &name, const decoder::Wish &wish, Use use);
-    // In this one, of any kind that Qt reads: for what the user has chosen
-    static std::shared_ptr<PictureReader> here(const QString &path);
+    // In this one, for what the user has chosen. Nothing but this format's reader sees the file.
+    static std::shared_ptr<PictureReader> here(const QString &path, const QByteArray &format);
 
     virtual ~PictureReader() = default;
     Q_DISABLE_COPY_MOVE(PictureReader)

@@ -110,6 +110,17 @@ private slots:
         QVERIFY(resultOf(m_tools->compressImage(broken.fileName())).isNull());
     }
 
+    // A system without a plug-in for these photos reads none.
+    void tellsWhyAPhotoOfATelephoneCantBeRead()
+    {
+        QFile photo(m_home.filePath("photo.heic"));
+        QVERIFY(photo.open(QIODevice::WriteOnly));
+        photo.write(QByteArray("\0\0\0\x18" "ftypheic\0\0\0\0mif1heic", 24));
+        photo.close();
+        QTest::ignoreMessage(QtWarningMsg, QRegularExpression("HEIC → JPEG conversion error: ."));
+        QVERIFY(resultOf(m_tools->compressImage(photo.fileName())).isNull());
+    }
+
     void leavesMovingPictures()
     {
         const QString path = m_home.filePath("moving.gif");
