@@ -2,7 +2,6 @@
 
 #include "post_content.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/messages/album.h"
 #include "providers/chat/sending/text_sender.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "services/media/file_downloads.h"
@@ -85,10 +84,8 @@ QCoro::Task<QString> PostCopier::downloadToTemp(QString address, QString name)
 
 void PostCopier::handOver(qint64 postId, const QList<Downloaded> &files, const QString &text, qint64 chatId)
 {
-    QString album;
+    const QString album = files.size() > 1 ? QString::number(stamp()) : QString();      // the service takes digits only
     for (qsizetype i = 0; i < files.size(); ++i) {
-        if (files.size() > 1 && i % mostInAlbum == 0)
-            album = QString::number(stamp());               // the service takes digits only
         const auto &[media, path] = files[i];
         const QString usualType = media.isVideo() ? u"video/mp4"_s : u"image/jpeg"_s;
         m_chats.uploads().sendMediaInBubble({

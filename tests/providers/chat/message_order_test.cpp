@@ -60,7 +60,7 @@ private slots:
         QTest::newRow("without a number") << "anna:|anna:";
         QTest::newRow("cut by a text") << "anna:7 anna:7|anna:|anna:7";
         QTest::newRow("somebody else takes its number") << "anna:7 anna:7|boris:7|anna:7";
-        QTest::newRow("too long for one") << "boris:7|" + QString("anna:7 ").repeated(10).trimmed() + "|anna:7 anna:7";
+        QTest::newRow("too long for one") << "boris:7|" + QString("anna:7 ").repeated(100).trimmed() + "|anna:7 anna:7";
     }
     void whatIsAnAlbum()
     {
@@ -76,10 +76,10 @@ private slots:
                 expected.last().append(messages.last());
             }
         }
-        qsizetype place = 0;
+        const QHash<qint64, MessageList> found = albumsAmong(messages);
         for (const MessageList &album : expected) {
-            for (qsizetype i = 0; i < album.size(); ++i)
-                QCOMPARE(idsOf(albumAt(messages, place++)), idsOf(album));
+            for (const MessagePtr &part : album)
+                QCOMPARE(found.value(part->id), album.size() > 1 ? album : MessageList());
         }
     }
 

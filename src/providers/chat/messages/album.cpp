@@ -1,17 +1,24 @@
 #include "album.h"
 
-MessageList albumAt(const MessageList &messages, qsizetype place)
+static constexpr qsizetype mostInAlbum = 100;
+
+static bool isContinued(const Message &part, const Message &next)
 {
-    const Message &part = *messages[place];
-    const auto isBeside = [&](qsizetype other) {
-        return other >= 0 && other < messages.size() && !part.mediaGroupId.isEmpty()
-            && messages[other]->mediaGroupId == part.mediaGroupId && messages[other]->userId == part.userId;
-    };
-    qsizetype first = place, end = place + 1;
-    while (isBeside(first - 1))
-        --first;
-    first = place - (place - first) % mostInAlbum;          // a longer row is several albums
-    while (end - first < mostInAlbum && isBeside(end))
-        ++end;
-    return messages.mid(first, end - first);
+    return !part.mediaGroupId.isEmpty() && next.mediaGroupId == part.mediaGroupId && next.userId == part.userId;
+}
+
+QHash<qint64, MessageList> albumsAmong(const MessageList &messages)
+{
+    QHash<qint64, MessageList> albums;
+    for (qsizetype first = 0, end = 0; first < messages.size(); first = end) {
+        do
+            ++end;
+        while (end < messages.size() && end - first < mostInAlbum && isContinued(*messages[first], *messages[end]));
+        if (end - first == 1)
+            continue;
+        const MessageList album = messages.mid(first, end - first);
+        for (const MessagePtr &part : album)
+            albums.insert(part->id, album);
+    }
+    return albums;
 }

@@ -2,9 +2,10 @@
 
 #include "message_order.h"
 
-// An album is what one author has sent in a row under one number, ten parts at most. The number alone says nothing:
-// everybody in the chat sees it, and may send it with files of their own.
-constexpr qsizetype mostInAlbum = 10;
+#include <QHash>
 
-// The album of the message at this place, oldest part first; the message alone when it belongs to none.
-MessageList albumAt(const MessageList &messages, qsizetype place);
+// An album is what one author has sent in a row under one number, a hundred parts at most. The number alone says nothing:
+// everybody in the chat sees it, and may send it with files of their own.
+//
+// Answers for each message that is part of one all of its parts, in the order of the messages.
+QHash<qint64, MessageList> albumsAmong(const MessageList &messages);

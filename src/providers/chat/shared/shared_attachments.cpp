@@ -64,13 +64,12 @@ MessageList SharedAttachments::albumOf(const Message &part) const
         if (!messages.isGone(m_store.chatId, message->id))
             carriers.insert(message->id, message);
     }
-    const qsizetype place = carriers.keys().indexOf(part.id);
-    MessageList album = place < 0 ? MessageList() : albumAt(carriers.values(), place);
+    MessageList album = albumsAmong(carriers.values()).value(part.id);
     for (MessagePtr &message : album) {
         if (const MessagePtr loaded = messages.findLoadedMessage(m_store.chatId, message->id))      // edited since, perhaps
             message = loaded;
     }
-    return album.size() > 1 ? album : MessageList();
+    return album;
 }
 
 void SharedAttachments::loadFromMemory()

@@ -72,6 +72,7 @@ void ConversationMessages::index()
     m_places.reserve(messages.size());
     for (qsizetype i = 0; i < messages.size(); ++i)
         m_places.insert(messages[i]->id, i);
+    m_albums = albumsAmong(messages);
 }
 
 ChatPtr ConversationMessages::chat() const
@@ -101,10 +102,10 @@ MessageSurroundings ConversationMessages::around(const Message &message) const
     around.isRemoved = chat->isRemovedFromGroup;
     around.showsRead = m_opened->contactStatus.isEmpty() || m_opened->contactStatus == "accepted"_L1;
     if (const qsizetype place = m_places.value(message.id, -1); place >= 0) {
-        const MessageList album = albumAt(messages, place);
+        const MessageList album = m_albums.value(message.id);
         around.isLastInRun = place + 1 == messages.size() || !continues(*messages[place + 1], message);
-        around.isHidden = album.first() != messages[place];
-        if (!around.isHidden && album.size() > 1)
+        around.isHidden = !album.isEmpty() && album.first()->id != message.id;
+        if (!around.isHidden)
             around.album = album;
         around.beginsDay = place == 0 || !isSameDay(*messages[place - 1], message);
     }
@@ -144,11 +145,11 @@ QVariantList ConversationMessages::albumOf(qint64 messageId) const
 
 QList<qint64> ConversationMessages::siblings(qint64 messageId) const
 {
-    const qsizetype place = m_places.value(messageId, -1);
-    if (place < 0)
+    const auto album = m_albums.constFind(messageId);
+    if (album == m_albums.cend())
         return {messageId};
     QList<qint64> ids;
-    for (const MessagePtr &part : albumAt(m_list.displayed().messages(), place))
+    for (const MessagePtr &part : *album)
         ids.append(part->id);
     return ids;
 }

@@ -112,6 +112,7 @@ private:
     ConversationList &m_list;
     const ChatPtr m_opened;
     QHash<qint64, qsizetype> m_places;                      // in the list, by id
+    QHash<qint64, MessageList> m_albums;                    // of those that are part of one
     mutable QList<User> m_members;                          // as they were when somebody was last looked for
     mutable QHash<qint64, qsizetype> m_memberPlaces;        // among them, by id
     MessageSelection m_selection;

@@ -46,7 +46,8 @@ QList<qint64> DisplayedMessages::glideInsert(const MessageList &merged, const Me
     if (!std::equal(m_messages.end() - kept, m_messages.end(), merged.begin(), merged.begin() + kept, isContinued)
         || !std::all_of(merged.begin() + kept, merged.end(), isInserted))
         return {};
-    const bool growsAlbum = albumAt(merged, kept).first() != merged[kept];      // of which an older row is there already
+    const MessageList album = albumsAmong(merged).value(merged[kept]->id);
+    const bool growsAlbum = !album.isEmpty() && album.first() != merged[kept];          // which has a row already
     return growsAlbum ? QList<qint64>() : inserted;
 }
 

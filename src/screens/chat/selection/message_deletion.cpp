@@ -218,10 +218,11 @@ QList<qint64> MessageDeletion::wholeOnes(const QList<qint64> &ids) const
     const QSet<qint64> going(ids.begin(), ids.end());
     const auto isGoing = [&going](const MessagePtr &message) { return going.contains(message->id); };
     const MessageList &messages = m_list.displayed().messages();
+    const QHash<qint64, MessageList> albums = albumsAmong(messages);
     QList<qint64> whole;
-    for (qsizetype place = 0; place < messages.size(); ++place) {
-        if (isGoing(messages[place]) && std::ranges::all_of(albumAt(messages, place), isGoing))
-            whole.append(messages[place]->id);
+    for (const MessagePtr &message : messages) {
+        if (isGoing(message) && std::ranges::all_of(albums.value(message->id), isGoing))
+            whole.append(message->id);
     }
     return whole;
 }

@@ -4,7 +4,6 @@
 #include "l10n/texts.h"
 #include "platform/file_dialogs.h"
 #include "providers/chat/chat_provider.h"
-#include "providers/chat/messages/album.h"
 #include "providers/chat/uploads/media_uploads.h"
 #include "providers/session_providers.h"
 #include "screens/chat/previews/send_previews.h"
@@ -125,13 +124,11 @@ QCoro::Task<> FilePicking::sendSeveral(QStringList paths, bool sendOriginal)
         co_return;
 
     const bool isAlbum = choice->isGrouped && choice->files.size() > 1;
-    const qint64 album = Clock::current().now().toMSecsSinceEpoch();
+    const QString album = isAlbum ? QString::number(Clock::current().now().toMSecsSinceEpoch()) : QString();
     QList<FileSending::File> files;
     for (const QString &path : choice->files) {
         files.append({.path = path, .shouldCompress = choice->shouldCompress && !sendOriginal && FileSending::isImageFile(path),
-                      .caption = files.isEmpty() ? choice->caption : EncodedText(),
-                      .mediaGroupId = isAlbum ? QString::number(album + files.size() / mostInAlbum) : QString(),
-                      .sendAsFile = sendOriginal});
+                      .caption = files.isEmpty() ? choice->caption : EncodedText(), .mediaGroupId = album, .sendAsFile = sendOriginal});
     }
     co_await m_files.uploadFiles(files);
 }

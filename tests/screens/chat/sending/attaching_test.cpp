@@ -93,28 +93,25 @@ private slots:
     }
     void cleanup() { end(); }
 
-    void twelvePhotosAreThreeClicks()
+    void tenPhotosAreThreeClicks()
     {
         open();
         openChat();
         QStringList photos;
-        for (int i = 0; i < 12; ++i)
+        for (int i = 0; i < 10; ++i)
             photos.append(newPhoto());
         dialogs().answers = {photos};
         driver().click(u"attachButton"_s);                  // the second click is in the desktop's dialog
         driver().item(u"selectedPill"_s);
-        driver().picture(u"attach-twelve-preview"_s);
+        driver().picture(u"attach-ten-preview"_s);
         driver().click(u"sendPreviewButton"_s);
-        QVERIFY(waitUntil([&] { return arrived().size() == 12; }));
-        QVERIFY(m_home->account.areSent(m_chat, 13));
-        QStringList albums;
+        QVERIFY(waitUntil([&] { return arrived().size() == 10; }));
+        QVERIFY(m_home->account.areSent(m_chat, 11));
         for (const MessagePtr &message : messages().mid(1))
-            albums.append(message->mediaGroupId);
-        QVERIFY(!albums.contains(QString()));
-        QCOMPARE(albums.count(albums.first()), 10);
-        QCOMPARE(albums.count(albums.last()), 2);
+            QCOMPARE(message->mediaGroupId, messages().last()->mediaGroupId);
+        QVERIFY(!messages().last()->mediaGroupId.isEmpty());
         pass(800);
-        driver().picture(u"attach-twelve-sent"_s);
+        driver().picture(u"attach-ten-sent"_s);
     }
 
     void eachFileGoesAsItShould_data()
