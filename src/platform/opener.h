@@ -5,7 +5,7 @@
 
 #include <stdexcept>
 
-// The desktop could not open something; what() is its message, fit to be shown.
+// The desktop could not open something; what() is its message, for the log.
 class OpenerError : public std::runtime_error
 {
 public:

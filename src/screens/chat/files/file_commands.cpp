@@ -8,6 +8,7 @@
 #include "providers/session_providers.h"
 #include "services/transport/api_exception.h"
 #include "utils/background.h"
+#include "utils/errors.h"
 
 namespace {
 
@@ -111,30 +112,26 @@ QCoro::Task<> FileCommands::keepNow(Attachment file)
 
 void FileCommands::showFailure(const std::exception_ptr &failure)
 {
-    QString text;
+    QString text = fixedText<"couldNotFetchFile">();
     try {
         std::rethrow_exception(failure);
-    } catch (const OpenerError &error) {
-        qWarning("[FileOpen] %s", error.what());
-        showError(m_texts.get<"nothingOpensFile">());
-        return;
+    } catch (const OpenerError &) {
+        text = m_texts.get<"nothingOpensFile">();
     } catch (const ApiException &refusal) {
-        text = fixedText<"serviceRefused">().arg(refusal.status.value_or(0));
+        text = fixedText<"fileError">().arg(fixedText<"serviceRefused">().arg(refusal.status.value_or(0)));
     } catch (const TransportException &error) {
         if (error.kind == TransportException::Cancelled)        // the account has changed
             return;
-        if (error.kind == TransportException::BadAnswer) {
-            showError(fixedText<"couldNotFetchFile">());
-            return;
-        }
-        text = error.kind == TransportException::TimedOut ? fixedText<"connectionTimeout">() : fixedText<"connectionBroken">();
+        if (error.kind == TransportException::TimedOut)
+            text = fixedText<"fileError">().arg(fixedText<"connectionTimeout">());
+        else if (error.kind != TransportException::BadAnswer)
+            text = fixedText<"fileError">().arg(fixedText<"connectionBroken">());
     } catch (const DiskError &error) {
-        text = error.isFull ? fixedText<"diskFull">() : QString::fromUtf8(error.what());
-    } catch (const std::exception &error) {
-        text = QString::fromUtf8(error.what());
+        text = error.isFull ? fixedText<"fileError">().arg(fixedText<"diskFull">()) : m_texts.get<"couldNotSaveFile">();
+    } catch (...) {                         // its words are for the log
     }
-    qWarning("[FileOpen] ERROR: %s", qUtf8Printable(text));
-    showError(fixedText<"fileError">().arg(text));
+    qWarning("[FileOpen] ERROR: %s", qUtf8Printable(errorText(failure)));
+    showError(text);
 }
 
 // Saving, copying, sharing
