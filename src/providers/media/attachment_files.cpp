@@ -1,5 +1,6 @@
 #include "attachment_files.h"
 
+#include "file_formats.h"
 #include "kept_files.h"
 #include "platform/machine.h"
 #include "services/media/media_file_cache.h"
@@ -60,6 +61,10 @@ QCoro::Task<> AttachmentFiles::open(Attachment file)
     const Busy busy(*this, file.id);
     const QString path = co_await copyOf(file);
     showStatus(file.id, fixedText<"openingFile">());
+    const auto work = [path] { return file_formats::isBlockedFile(path); };
+    const bool isBlocked = co_await m_disk.run(work);
+    if (isBlocked)
+        throw BlockedFile();
     co_await m_opener.openFile(path);
 }
 

@@ -16,6 +16,12 @@ class Opener;
 class ShareTarget;
 struct Machine;
 
+// What it begins with is made to be started, whatever its name says.
+struct BlockedFile : std::runtime_error
+{
+    BlockedFile() : std::runtime_error("this type of file isn't opened") {}
+};
+
 // Takes the files of messages out of the program. It goes on when their chat is closed.
 class AttachmentFiles : public QObject, public AccountPart
 {
@@ -26,7 +32,7 @@ public:
 
     FileTransfer transferOf(qint64 attachmentId) const { return m_transfers.value(attachmentId); }
 
-    // These throw what went wrong: see MediaDownload::whole(), DiskError, OpenerError.
+    // These throw what went wrong: see MediaDownload::whole(), DiskError, OpenerError, BlockedFile.
     QCoro::Task<> open(Attachment file);                        // with the system's program for it
     QCoro::Task<QString> keep(Attachment file);                 // among the user's downloads; answers its path there
     QCoro::Task<bool> save(Attachment file, QString title);     // where the user says; false when they say nowhere

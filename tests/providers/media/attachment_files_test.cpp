@@ -78,6 +78,15 @@ private slots:
         QCOMPARE(contentOf(opened()[3]), "first");
     }
 
+    // Where a name says nothing, the system goes by what the file begins with.
+    void opensNothingThatIsMadeToBeStarted()
+    {
+        failureOf<BlockedFile>(files().open(offer(u"invitation"_s, "[Desktop Entry]\nType=Application\nExec=true\n")));
+        QVERIFY(opened().isEmpty());
+        resultOf(files().open(offer(u"invitation"_s, "Dear Anna,\n")));
+        QCOMPARE(opened().size(), 1);
+    }
+
     // Players and other programs go by the ending.
     void namesWhatWasSeen_data()
     {
@@ -321,6 +330,9 @@ private slots:
     {
         QVERIFY(file_formats::isBlocked(fileFormat(u"Setup.EXE"_s)));
         QVERIFY(file_formats::isBlocked(fileFormat(u"nice.desktop"_s)));
+        QVERIFY(file_formats::isBlocked(u"kdelnk"_s));                              // the system takes it for the same
+        for (const char *document : {"pdf", "txt", "zip", "docx", "html", "xyz", "readme"})
+            QVERIFY2(!file_formats::isBlocked(QString::fromLatin1(document)), document);
         QCOMPARE(fileFormat(u"archive.tar.gz"_s), u"gz"_s);
         QCOMPARE(fileFormat(u"README"_s), u"readme"_s);
     }

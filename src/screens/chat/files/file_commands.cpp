@@ -115,6 +115,8 @@ void FileCommands::showFailure(const std::exception_ptr &failure)
     QString text = fixedText<"couldNotFetchFile">();
     try {
         std::rethrow_exception(failure);
+    } catch (const BlockedFile &) {
+        text = m_texts.get<"fileTypeBlocked">();
     } catch (const OpenerError &) {
         text = m_texts.get<"nothingOpensFile">();
     } catch (const ApiException &refusal) {
