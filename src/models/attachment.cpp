@@ -61,6 +61,7 @@ Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
     file.blurHash = json::filledText(json["blur_hash"_L1]);
     if (author == json::Author::Program) {
         file.localFilePath = json::text(json["local_file_path"_L1]);
+        file.localFileTime = json::time(json["local_file_time"_L1]);
         file.localPreviewPath = json::text(json["local_preview_path"_L1]);
         if (isStillPicture(file.localFilePath, file))
             file.localPreviewPath = std::exchange(file.localFilePath, QString());
@@ -100,6 +101,7 @@ QJsonObject Attachment::toJson() const
     }
     json::put(json, "blur_hash"_L1, blurHash);
     json::put(json, "local_file_path"_L1, localFilePath);
+    json::put(json, "local_file_time"_L1, localFileTime);
     json::put(json, "local_preview_path"_L1, localPreviewPath);
 
     json::put(json, "lat"_L1, latitude);
@@ -173,9 +175,21 @@ QString Attachment::formattedDuration() const
     return duration.value_or(0) > 0 ? time_text::minutesAndSeconds(*duration) : QString();
 }
 
+QString Attachment::ownFile() const
+{
+    const QFileInfo own(localFilePath);
+    return own.isFile() && (path.isEmpty() || own.lastModified() == localFileTime) ? localFilePath : QString();
+}
+
 QString Attachment::unsentFile() const
 {
-    return path.isEmpty() && QFileInfo(localFilePath).isFile() ? localFilePath : QString();
+    return path.isEmpty() ? ownFile() : QString();
+}
+
+QString Attachment::sameFile() const
+{
+    const QString own = ownFile();
+    return QFileInfo(own).size() == size ? own : QString();         // else it was made smaller on its way
 }
 
 bool Attachment::looksLikeVoice() const

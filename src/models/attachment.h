@@ -17,7 +17,8 @@ struct Attachment
     QString thumbnail;
     QList<double> waveform;
     QString blurHash;                       // a tiny picture in Base64, with or without "data:...,"
-    QString localFilePath;                  // the file itself on this machine, which the user may change: see unsentFile()
+    QString localFilePath;                  // the file itself on this machine, which the user may change: see ownFile()
+    std::optional<QDateTime> localFileTime; // when it was last changed before it was sent; older versions didn't keep that
     QString localPreviewPath;               // a film's still picture on this machine
 
     // Location
@@ -56,8 +57,11 @@ struct Attachment
     QString thumbnailCacheKey() const;      // null without a thumbnail
     QString formattedDuration() const;      // "mm:ss"; null without a duration
     QString localPicture() const { return isVideo() ? localPreviewPath : localFilePath; }       // what is seen of it
-    // The user's own, as long as the service hasn't got it: what was sent stays as it was. Null when it is gone.
-    QString unsentFile() const;
+
+    // The user's own on this machine. Null when it is gone; or was changed since it was sent, as what was sent stays as it was.
+    QString ownFile() const;
+    QString unsentFile() const;             // as long as the service hasn't got it
+    QString sameFile() const;               // as long as it is what the service has, byte for byte
 
     bool operator==(const Attachment &) const = default;
 

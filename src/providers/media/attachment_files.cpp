@@ -1,5 +1,6 @@
 #include "attachment_files.h"
 
+#include "fetched_or_own.h"
 #include "file_formats.h"
 #include "kept_files.h"
 #include "platform/machine.h"
@@ -155,7 +156,18 @@ QCoro::Task<> AttachmentFiles::fetch(Attachment file, QString path, FileRequest:
     request.size = file.size;
     request.progress = [this, id = file.id](qint64 received, qint64 size) { showProgress(id, received, size); };
     request.stop = m_stop.get_token();
-    co_await m_downloads.fetch(request);
+    QString own;
+    try {
+        co_await m_downloads.fetch(request);
+    } catch (...) {                         // there is no connection, say
+        own = file.sameFile();
+        if (own.isNull() || request.stop.stop_requested())
+            throw;
+    }
+    if (own.isNull())
+        co_return;
+    const auto work = [own, path] { kept_files::copy(own, path); };
+    co_await m_disk.run(work);
 }
 
 // Copying and sharing
@@ -266,7 +278,7 @@ QCoro::Task<QString> AttachmentFiles::fetchAttachmentFile(Attachment file)
         MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::Media};
         request.headers = m_api.mediaHeaders();
         request.stop = stop;
-        stored = co_await m_media.getFile(request);
+        stored = co_await fetchedOrOwn(m_media.getFile(request), file);
     }
     if (stop.stop_requested())                                  // somebody else wanted it, too
         throw TransportException(TransportException::Cancelled, "The account has changed");

@@ -71,6 +71,7 @@ private:
     QCoro::Task<QString> pictureCopy(Attachment picture);
     QCoro::Task<> bring(Attachment file, QString path);
     QCoro::Task<QString> storedFile(Attachment file);           // as the service has it, or will; null when it has to be fetched
+    // Takes the user's own where the service's can't be had, if it is the same.
     QCoro::Task<> fetch(Attachment file, QString path, FileRequest::Token token);
     void show(qint64 attachmentId, const FileTransfer &transfer);
     void showStatus(qint64 attachmentId, const QString &status);

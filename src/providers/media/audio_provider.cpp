@@ -1,5 +1,6 @@
 #include "audio_provider.h"
 
+#include "fetched_or_own.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_store.h"
@@ -126,7 +127,7 @@ QCoro::Task<QString> AudioProvider::pathOf(Attachment file)
     MediaRequest request{.url = file.fullUrl(), .key = file.cacheKey(), .kind = DownloadKind::Media};
     request.headers = m_ports.api.mediaHeaders();
     request.stop = m_stop.get_token();
-    co_return co_await m_ports.media.getFile(request);
+    co_return co_await fetchedOrOwn(m_ports.media.getFile(request), file);
 }
 
 void AudioProvider::sound()

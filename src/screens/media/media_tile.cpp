@@ -10,8 +10,10 @@ using namespace Qt::StringLiterals;
 // The user may have saved something else under the name of a picture that was sent.
 static bool isReplaced(const Attachment &file, const QDateTime &sentAt)
 {
+    if (file.path.isEmpty() || file.localFileTime)
+        return file.ownFile().isNull();
     constexpr int clockSlack = 5;           // seconds
-    return !file.path.isEmpty() && sentAt.secsTo(QFileInfo(file.localFilePath).lastModified()) > clockSlack;
+    return sentAt.secsTo(QFileInfo(file.localFilePath).lastModified()) > clockSlack;
 }
 
 MediaTile MediaTile::of(const Message &message, const Attachment &file)

@@ -487,7 +487,8 @@ private slots:
         const Attachment film = shown["video"];
         QCOMPARE(film.width, 1280);
         QVERIFY(*film.size < QFileInfo(video).size());
-        QVERIFY(waitUntil([&] { return QFileInfo(resultOf(cache.findFile(film.cacheKey()))).size() == *film.size; }));
+        for (const Attachment &file : {shown["image"], film})       // it can be copied without a network
+            QVERIFY(waitUntil([&] { return QFileInfo(resultOf(cache.findFile(file.cacheKey()))).size() == *file.size; }));
         client->close();
     }
 };

@@ -108,9 +108,14 @@ private slots:
         local.replyToId = 7;
         local.attachments.append({.localFilePath = "/home/anna/photo.png"});
         resultOf(m_client->engine->database.upsertMessage(local));
+        const standin::Id film = m_service.sendFile(m_anna, m_chat, "film.mp4", "not really a film");
+        Message stored = messageOf(film, m_chat, m_anna);
+        stored.attachments.append({.localPreviewPath = "/tmp/still.jpg"});          // all that earlier versions kept
+        resultOf(m_client->engine->database.upsertMessage(stored));
 
         resultOf(loader().loadMessages(m_chat));
-        QCOMPARE(shown(), (Ids{photo, written[0], written[1]}));
+        QCOMPARE(shown(), (Ids{photo, written[0], written[1], film}));
+        QCOMPARE(store().findLoadedMessage(m_chat, film)->attachments.first().localPreviewPath, "/tmp/still.jpg");
         const MessagePtr merged = store().findLoadedMessage(m_chat, photo);
         QCOMPARE(merged->clientOpId(), "mine");
         QCOMPARE(merged->replyToId, 7);

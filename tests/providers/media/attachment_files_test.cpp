@@ -221,6 +221,31 @@ private slots:
         QCOMPARE(asked(), 0);
     }
 
+    void takesTheUsersOwnFileWhereTheServiceIsOutOfReach_data()
+    {
+        QTest::addColumn<QByteArray>("own");
+        QTest::addColumn<bool>("isChanged");
+        QTest::addColumn<bool>("isCopied");
+        QTest::newRow("as it was sent") << QByteArray("as sent") << false << true;
+        QTest::newRow("changed since") << QByteArray("changed") << true << false;
+        QTest::newRow("made smaller on its way") << QByteArray("larger than sent") << false << false;
+    }
+    void takesTheUsersOwnFileWhereTheServiceIsOutOfReach()
+    {
+        QFETCH(QByteArray, own);
+        QFETCH(bool, isChanged);
+        Attachment photo = offer(u"photo.jpg"_s, "as sent", u"image"_s);
+        photo.localFilePath = m_anna->home.filePath(u"photo.jpg"_s);
+        QVERIFY(WholeFile(photo.localFilePath).put(own));
+        photo.localFileTime = QFileInfo(photo.localFilePath).lastModified().addSecs(isChanged ? -60 : 0);
+        auto &line = m_service.on(u"GET"_s, u"/media/**"_s).dropConnection();
+        QTEST(resultOf(files().copyPictures({photo})) == AttachmentFiles::Copied::all, "isCopied");
+        QTEST(resultOf(files().share({photo})), "isCopied");
+        line.remove();
+        QVERIFY(resultOf(files().copyPictures({photo})) == AttachmentFiles::Copied::all);
+        QCOMPARE(m_anna->machine.clipboard.content().image, "as sent");
+    }
+
     void copiesPictures()
     {
         ScriptedClipboard &clipboard = m_anna->machine.clipboard;

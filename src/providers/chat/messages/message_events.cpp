@@ -144,6 +144,7 @@ bool MessageEvents::replaceOwnTemporary(const Message &echo)
     m_parts.temps.noteRealId(temporary->id, echo.id);
 
     Message confirmed = m_parts.uploads.withTaskKnowledge(temporary->id, echo);
+    message_merge::keepLocalFiles(confirmed, *temporary);
     if (!confirmed.replyTo)
         confirmed.replyTo = temporary->replyTo;
     confirmed.meta = message_merge::overlaidMeta(temporary->meta, confirmed.meta);

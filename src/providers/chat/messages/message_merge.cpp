@@ -19,21 +19,27 @@ Attachment bareFile(const Attachment &attachment)
     return file;
 }
 
-Attachment withLocalFiles(const Attachment &attachment, const Attachment &local)
+bool takeLocalFiles(Attachment &file, const Attachment &first, const Attachment &second)
 {
-    Attachment file = bareFile(attachment);
-    file.localFilePath = local.localFilePath;
-    file.localPreviewPath = local.localPreviewPath;
-    return file;
+    const Attachment &own = first.localFilePath.isEmpty() ? second : first;
+    const Attachment &seen = first.localPreviewPath.isEmpty() ? second : first;
+    if (file.localFilePath == own.localFilePath && file.localPreviewPath == seen.localPreviewPath)
+        return false;
+    Attachment known = bareFile(file);
+    known.localFilePath = own.localFilePath;
+    known.localFileTime = own.localFileTime;
+    known.localPreviewPath = seen.localPreviewPath;
+    file = known;
+    return true;
 }
 
 void keepLocalFiles(Message &copy, const Message &local)
 {
     const qsizetype shared = std::min(copy.attachments.size(), local.attachments.size());
     for (qsizetype i = 0; i < shared; ++i) {
-        const bool isKnown = !copy.attachments.at(i).localFilePath.isEmpty();
-        if (!isKnown && !local.attachments.at(i).localFilePath.isEmpty())
-            copy.attachments[i] = withLocalFiles(copy.attachments.at(i), local.attachments.at(i));
+        Attachment file = copy.attachments.at(i);
+        if (takeLocalFiles(file, file, local.attachments.at(i)))
+            copy.attachments[i] = file;
     }
 }
 

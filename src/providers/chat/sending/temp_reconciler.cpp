@@ -51,13 +51,8 @@ bool correctLocalFiles(QList<Attachment> &attachments, const QList<Attachment> &
     if (attachments.size() != known.size())
         return false;
     bool hasChanged = false;
-    for (qsizetype i = 0; i < attachments.size(); ++i) {
-        const QString &path = known[i].localFilePath;
-        if (path.isEmpty() || attachments[i].localFilePath == path)
-            continue;
-        attachments[i] = message_merge::withLocalFiles(attachments[i], known[i]);
-        hasChanged = true;
-    }
+    for (qsizetype i = 0; i < attachments.size(); ++i)
+        hasChanged |= message_merge::takeLocalFiles(attachments[i], known[i], attachments[i]);
     return hasChanged;
 }
 

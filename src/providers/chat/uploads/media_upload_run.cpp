@@ -223,10 +223,9 @@ QCoro::Task<Message> MediaUploadRun::transfer(QString path)
 QCoro::Task<> MediaUploadRun::seedMediaCache(Message server, QString path)
 {
     for (const Attachment &attachment : server.attachments) {
-        const bool isSound = attachment.isVoice() || attachment.isAudio();
-        if ((!attachment.isVideo() && !isSound) || attachment.path.isEmpty())
+        if (attachment.kind() == Attachment::File || attachment.path.isEmpty())
             continue;
-        const QString ending = isSound ? QFileInfo(path).suffix() : u"mp4"_s;
+        const QString ending = attachment.isVideo() ? u"mp4"_s : QFileInfo(path).suffix();
         co_await seedCache(attachment.cacheKey(), attachment.fullUrl(), path, ending);
         co_await seedCache(attachment.thumbnailCacheKey(), attachment.thumbnailUrl(), m_task->localPreviewPath, u"jpg"_s);
     }

@@ -108,7 +108,8 @@ qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
         .meta = meta, .replyToId = draft.replyToId, .replyTo = draft.replyTo, .mediaGroupId = draft.mediaGroupId,
         .attachment = Attachment{.type = draft.attachmentType, .path = u""_s, .size = draft.fileSize,
                                  .filename = draft.fileName, .mimeType = draft.mimeType, .width = draft.width,
-                                 .height = draft.height, .localFilePath = draft.filePath},
+                                 .height = draft.height, .localFilePath = draft.filePath,
+                                 .localFileTime = QFileInfo(draft.filePath).lastModified()},
         .previousId = m_parts.messages.lastTemporaryId(draft.chatId)});
     message.attachments.first().id = message.id;        // several may be sent within a millisecond
 
@@ -273,10 +274,8 @@ Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
             attachment.width = task->originalWidth ? task->originalWidth : attachment.width;
             attachment.height = task->originalHeight ? task->originalHeight : attachment.height;
         }
-        if (attachment.localFilePath.isEmpty()) {
-            attachment.localFilePath = task->filePath;
+        if (attachment.localPreviewPath.isEmpty())
             attachment.localPreviewPath = task->localPreviewPath;
-        }
     }
     if (isForced) {
         m_parts.fileTypes.saveFileTypeOverride(known.id, task->type, task->originalSize, task->originalWidth,

@@ -22,7 +22,7 @@ Pressable {
         color: Qt.alpha("black", 0.26)
     }
     CachedImage {
-        readonly property bool isOwn: tile.picture.ownFile !== ""       // not sent yet
+        readonly property bool isOwn: tile.picture.ownFile !== ""
 
         anchors.fill: parent
         url: isOwn ? tile.picture.ownFile : tile.picture.url

@@ -68,7 +68,7 @@ QString FileCard::pictureKey() const
 
 QString PictureChoice::ownFile() const
 {
-    return picture.unsentFile();
+    return picture.ownFile();
 }
 
 QString PictureChoice::url() const

@@ -61,7 +61,7 @@ struct PictureChoice
 public:
     Attachment picture;
 
-    QString ownFile() const;                // its path, while it isn't sent
+    QString ownFile() const;                // its path; null unless it is here, as it was sent
     QString url() const;
     QString cacheKey() const;
 };

@@ -1,5 +1,7 @@
 #include "message_sticker.h"
 
+#include "screens/media/media_tile.h"
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -15,7 +17,7 @@ MessageSticker ofFile(const Message &message)
     const double width = std::clamp<double>(file->width.value_or(s_most), s_least, s_most);
     const bool hasShape = file->width.value_or(0) > 0 && file->height.value_or(0) > 0;
     const double height = hasShape ? std::clamp(width * *file->height / *file->width, s_least, s_most) : width;
-    return {MessageSticker::File, file->fullUrl(), file->localPicture(), {width, height}};
+    return {MessageSticker::File, file->fullUrl(), MediaTile::of(message, *file).localPath, {width, height}};
 }
 
 } // namespace
