@@ -297,10 +297,14 @@ void Player::take(const mpv_event_property &property)
         const auto &picture = *static_cast<mpv_node *>(property.data);
         name == "video-params" ? takeCurve(picture) : takeSize(picture);
     } else if (name == "current-ao") {
-        ask("aid", MPV_FORMAT_STRING);              // a film without sound has left the server by itself
+        if (std::exchange(m_hasOutput, property.format == MPV_FORMAT_STRING))       // else the engine has found another one
+            ask("aid", MPV_FORMAT_STRING);          // a film without sound has left the server by itself
     } else if (name == "aid") {
-        if (m_isLoaded && !m_state.hasEnded && std::string_view(*static_cast<char **>(property.data)) != "no")
-            seek(m_state.position);                 // the sound server has ended: for the last of it the engine would wait for ever
+        // The sound server has ended: for the last of it the engine would wait for ever, or pauses as if it had been heard.
+        if (m_isLoaded && !m_state.hasEnded && std::string_view(*static_cast<char **>(property.data)) != "no") {
+            seek(m_state.position);
+            setPaused(!m_isWanted);
+        }
     } else if (property.format == MPV_FORMAT_STRING) {      // the picture that was chosen: a film may consist of sound alone
         m_state.isReady |= std::string_view(*static_cast<char **>(property.data)) == "no";
     } else if (property.format == MPV_FORMAT_FLAG) {

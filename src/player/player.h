@@ -56,6 +56,7 @@ private:
     bool m_hasPlayed = false;                       // or could
     bool m_isWanted = false;                        // to play
     bool m_isStalled = false;
+    bool m_hasOutput = true;                        // for its sound
     bool m_isRead = false;                          // to its end
     std::optional<std::chrono::steady_clock::time_point> m_end;
     film::News m_state{.kind = film::News::State}, m_told = m_state;
