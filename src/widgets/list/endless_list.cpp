@@ -1,5 +1,7 @@
 #include "endless_list.h"
 
+#include "widgets/text/rich_text.h"
+
 #include <QWheelEvent>
 
 #include <cmath>
@@ -10,6 +12,16 @@ constexpr qreal wheelTime = 0.05;
 constexpr qreal coastTime = 0.4;                // after which a third of the speed is left
 constexpr qreal slowestCoast = 50;
 constexpr quint64 restTime = 80;                // fingers that lay still so long don't throw the list
+
+std::optional<qreal> foundIn(const QQuickItem &item)
+{
+    for (const QQuickItem *child : item.childItems()) {
+        const auto *text = qobject_cast<const RichText *>(child);
+        if (const auto place = text ? text->foundAt() : foundIn(*child))
+            return child->mapToItem(&item, {0, *place}).y();
+    }
+    return std::nullopt;
+}
 }
 
 EndlessList::EndlessList(QQuickItem *parent) : QQuickItem(parent), m_strip(*this, m_content)
@@ -145,6 +157,13 @@ QRectF EndlessList::rectOf(const RowDelegate &delegate) const
     return {m_sideInset, m_content.y() + delegate.y(), width() - 2 * m_sideInset, delegate.height()};
 }
 
+qreal EndlessList::middleOf(const RowDelegate &delegate) const
+{
+    const bool isSeenWhole = delegate.height() <= height() - m_topInset - m_bottomInset;
+    const auto found = isSeenWhole || !delegate.item() ? std::nullopt : foundIn(*delegate.item());
+    return found.value_or(delegate.height() / 2);
+}
+
 qreal EndlessList::maximumOffset() const
 {
     return std::max(0.0, m_strip.end() - m_strip.start() + m_topInset + m_bottomInset - height());
@@ -197,7 +216,7 @@ std::optional<qreal> EndlessList::offsetOfRow(qint64 id) const
     const RowDelegate *delegate = m_strip.placed(id);
     if (!delegate)
         return {};
-    const qreal line = delegate->y() + delegate->height() / 2 + bottomLine() - height() / 2;
+    const qreal line = delegate->y() + middleOf(*delegate) + bottomLine() - height() / 2;
     return std::clamp(m_strip.end() - line, 0.0, maximumOffset());
 }
 

@@ -68,6 +68,7 @@ public:
     Q_INVOKABLE void jumpTo(qreal offset);
     void animateTo(qreal offset, int duration, const QEasingCurve &curve, Then then = {});
     // The row's middle goes so far above the bottom line, as near as the ends of the list allow. False: no such row.
+    // In place of the middle of a row that is too tall to be seen whole comes what a search has found in it.
     bool showRow(qint64 id, qreal aboveLine);
     bool animateToRow(qint64 id, int duration, const QEasingCurve &curve);      // to the list's middle; only when built
     void letGrow(qint64 id);                        // downwards, at the newest end, too
@@ -118,6 +119,7 @@ private:
     std::optional<qreal> offsetOfRow(qint64 id) const;      // that brings it to the middle
 
     QRectF rectOf(const RowDelegate &delegate) const;
+    qreal middleOf(const RowDelegate &delegate) const;
     void placeShownRow();
     bool holdGrowingRow();
     void layOut(int neededFrom);

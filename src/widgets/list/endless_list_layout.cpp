@@ -53,7 +53,7 @@ void EndlessList::placeShownRow()
     if (row < 0 || !m_strip.build(row, true))
         return;
     m_strip.hold({row, 0});
-    m_line = m_strip.delegateAt(row)->height() / 2 + shown.aboveLine;
+    m_line = middleOf(*m_strip.delegateAt(row)) + shown.aboveLine;
 }
 
 bool EndlessList::holdGrowingRow()

@@ -359,6 +359,18 @@ void RichText::cutTo(int lines)
     }
 }
 
+std::optional<qreal> RichText::foundAt() const
+{
+    if (std::none_of(m_runs.begin(), m_runs.end(), [](const TextRun &run) { return run.mark == TextRun::CurrentlyFound; }))
+        return std::nullopt;
+    std::optional<qreal> place;
+    forEachFragment(m_document, [&](const TextFragment &fragment) {
+        if (!place && runOf(fragment).mark == TextRun::CurrentlyFound)
+            place = fragment.rect().center().y();
+    });
+    return place;
+}
+
 std::optional<RichText::LastLine> RichText::lastLine() const
 {
     const QTextBlock block = m_document.lastBlock();

@@ -63,6 +63,8 @@ public:
     };
     std::optional<LastLine> lastLine() const;
 
+    std::optional<qreal> foundAt() const;   // the height at which the current hit of a search stands; absent without one
+
     // Selection, in positions of the document
     int positionAt(QPointF point) const;
     int length() const { return m_document.characterCount() - 1; }

@@ -2,6 +2,7 @@
 #include "screens/chat/chat_of_two.h"
 #include "screens/chat/conversation/chat_screen_item.h"
 #include "service/samples/picture.h"
+#include "widgets/text/rich_text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -34,6 +35,16 @@ class ChatSearchTest : public QObject, ChatOfTwo
         const EndlessList &view = *screenOf(home).list()->view();
         const QRectF row = view.rowRect(message);
         return row.isValid() && row.top() > 0 && row.bottom() < view.bottomLine();
+    }
+    static qreal placeOfHit(const QQuickItem &item, const QQuickItem &view)
+    {
+        const auto *text = qobject_cast<const RichText *>(&item);
+        if (const auto found = text ? text->foundAt() : std::nullopt)
+            return text->mapToItem(&view, {0, *found}).y();
+        qreal place = -1;
+        for (const QQuickItem *child : item.childItems())
+            place = std::max(place, placeOfHit(*child, view));
+        return place;
     }
     void write(int count, const QString &text = u"Сообщение %1"_s)
     {
@@ -166,6 +177,34 @@ private slots:
         QCOMPARE(search.count(), 2);
         search.previous();
         QCOMPARE(search.currentHit(), m_messages[3]);
+    }
+
+    void showsWhereItStandsInALongText_data()
+    {
+        QTest::addColumn<int>("wordsBefore");
+        QTest::newRow("at the beginning") << 3;
+        QTest::newRow("further down") << 600;
+        QTest::newRow("where nobody has read yet") << 5000;
+    }
+
+    void showsWhereItStandsInALongText()
+    {
+        QFETCH(const int, wordsBefore);
+        write(1, u"и дальше "_s.repeated(wordsBefore) + u"иголка"_s + u" и дальше"_s.repeated(1000));
+        write(5);
+        HomeWindow home(*m_service, m_anna);
+        open(home);
+        find(home, u"иголка"_s);
+        const EndlessList &view = *screenOf(home).list()->view();
+        const auto isShown = [&] {
+            const QQuickItem *row = view.rowItem(m_messages.first());
+            const qreal place = row ? placeOfHit(*row, view) : -1;
+            return place > 70 && place < view.bottomLine();
+        };
+        QVERIFY(waitUntil(isShown));
+        pass(400);                                          // it has come to rest there
+        QVERIFY(isShown());
+        home.driver().picture(u"long_text_%1"_s.arg(wordsBefore));
     }
 
     // The first part of an album shows the text of all.
