@@ -14,6 +14,7 @@ struct TextRun : MarkupRun
     Mark mark = Unmarked;
     std::optional<EmojiStatus> customEmoji;             // drawn in place of the text
     QString rest;                                       // what the text's last run stands for: it isn't laid out, but copied
+    bool goesOn = false;                                // the next text continues the last run's line
     int pictureSize = 0;                                // of emoji here; 0 = as the font asks
     int pictureGap = 0;                                 // after each of these
 

@@ -71,6 +71,7 @@ public:
     std::pair<int, int> wordAt(int position) const;
     void select(int start, int end);
     QString selectedText() const;
+    bool endsLine() const { return m_runs.isEmpty() || !m_runs.constLast().goesOn; }
 
 signals:
     void contentChanged();

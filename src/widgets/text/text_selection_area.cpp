@@ -126,7 +126,7 @@ void TextSelectionArea::select(const QList<RichText *> &texts, const Place &one,
         RichText &text = *texts[i];
         const int start = i == first.first ? first.second : 0, end = i == last.first ? last.second : text.length();
         text.select(start, end);
-        m_parts.append({&text, rowOf(text), text.text(), start, end, text.selectedText()});
+        m_parts.append({&text, rowOf(text), text.text(), start, end, text.selectedText(), text.endsLine()});
     }
     for (const Part &part : before) {
         const auto isSame = [&part](const Part &now) { return now.text == part.text; };
@@ -187,13 +187,18 @@ bool TextSelectionArea::selectsIn(const QQuickItem &item) const
 
 QString TextSelectionArea::selectedText() const
 {
-    QStringList lines;
+    QString selected;
+    bool endsLine = false;
     for (const Part &part : m_parts) {
-        const QString line = part.text ? part.text->selectedText() : part.selectedText;
-        if (!line.isEmpty())
-            lines.append(line);
+        const QString text = part.text ? part.text->selectedText() : part.selectedText;
+        if (text.isEmpty())
+            continue;
+        if (endsLine)
+            selected += u'\n';
+        selected += text;
+        endsLine = part.endsLine;
     }
-    return lines.join(u'\n');
+    return selected;
 }
 
 void TextSelectionArea::copy()

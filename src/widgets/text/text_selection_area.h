@@ -27,7 +27,7 @@ public:
 
     bool hasSelection() const { return !selectedText().isEmpty(); }
     bool selectsIn(const QQuickItem &item) const;
-    Q_INVOKABLE QString selectedText() const;           // a line for each text
+    Q_INVOKABLE QString selectedText() const;           // each text on lines of its own
     Q_INVOKABLE void copy();
     qreal scrollSpeed() const { return m_scrollSpeed; }
 
@@ -59,6 +59,7 @@ private:
         int start = 0;
         int end = 0;
         QString selectedText;
+        bool endsLine = true;
     };
 
     // The selection runs between two places.

@@ -10,21 +10,31 @@ using namespace Qt::Literals::StringLiterals;
 namespace {
 
 constexpr qsizetype s_mostLetters = 20'000;             // that are laid out as one text
+constexpr qsizetype s_mostLines = 1000;                 // RichText would run on those that follow
 constexpr qsizetype s_longestWay = 1000;                // back to a good place to part it
 
+const TextRun s_ellipsis{{.text = u"…"_s}};
+
 // Searched in the text itself: a lower-case copy may be longer, and its positions would cut the wrong letters.
-TextRuns withMarks(const QString &text, const TextSearch &search)
+TextRuns withMarks(const QString &text, const TextSearch &search, qsizetype lettersSeen)
 {
     TextRuns runs;
     const auto append = [&](qsizetype start, qsizetype end, TextRun::Mark mark) {
         if (end == start)
             return;
+        if (!runs.isEmpty() && runs.last().mark == mark) {
+            runs.last().text += QStringView(text).mid(start, end - start);
+            return;
+        }
         TextRun run{{.text = text.mid(start, end - start)}};
         run.mark = mark;
         runs.append(run);
     };
     qsizetype position = 0;
+    const qsizetype firstSeen = search.isCurrentHit ? text.indexOf(search.query, 0, Qt::CaseInsensitive) : 0;
     for (qsizetype found; (found = text.indexOf(search.query, position, Qt::CaseInsensitive)) >= 0;) {
+        if (found > firstSeen + lettersSeen)
+            break;
         append(position, found, TextRun::Unmarked);
         position = found + search.query.size();
         append(found, position, search.isCurrentHit ? TextRun::CurrentlyFound : TextRun::Found);
@@ -49,10 +59,14 @@ TextRuns styled(const QList<MarkupRun> &paragraph, qsizetype &lettersLeft)
 {
     TextRuns runs;
     for (const MarkupRun &run : paragraph) {
-        if (lettersLeft < 0 && !runs.isEmpty())
-            runs.last().text += run.text;               // nobody sees it: it is only copied
-        else
-            runs += run.code ? TextRuns{TextRun{run}} : withLinks(TextRun{run});
+        qsizetype end = 0;
+        if (lettersLeft >= 0 || runs.isEmpty()) {
+            TextRun seen{run};
+            seen.text.truncate(std::max<qsizetype>(0, lettersLeft) + s_longestWay);
+            end = seen.text.size();
+            runs += run.code ? TextRuns{seen} : withLinks(seen);
+        }
+        runs.last().text += QStringView(run.text).mid(end);             // nobody sees it: it is only copied
         lettersLeft -= run.text.size();
     }
     if (std::any_of(runs.begin(), runs.end(), [](const TextRun &run) { return !run.link.isNull(); })) {
@@ -78,52 +92,81 @@ QList<TextBlock> markedUp(const QString &text, qsizetype lettersSeen)
     return isMarked ? blocks : QList<TextBlock>();
 }
 
-// Where a text is best parted: at the end of a line, of a sentence, of a word or at least of a letter.
+// What is left of the letters and lines that are laid out as one text.
+struct Room
+{
+    qsizetype letters = s_mostLetters;
+    qsizetype lines = s_mostLines;
+
+    qsizetype take(const QString &text)                 // answers how many of its letters fit in
+    {
+        qsizetype end = 0;
+        for (; end < text.size() && (letters > 0 || text[end] == u'\n') && lines > 0; ++end, --letters)
+            lines -= text[end] == u'\n';
+        return end;
+    }
+};
+
+// Where a text is best parted: behind a line, a sentence, a word or at least a letter.
 qsizetype lastEnd(const QString &text, qsizetype room)
 {
     for (const QLatin1StringView gap : {"\n"_L1, ". "_L1, " "_L1}) {
-        if (const qsizetype place = text.lastIndexOf(gap, room); place > std::max<qsizetype>(0, room - s_longestWay))
-            return place + gap.size() - 1;
+        if (const qsizetype place = QStringView(text).first(room).lastIndexOf(gap); place >= 0 && place > room - s_longestWay)
+            return place + gap.size();
     }
     const qsizetype letter = graphemes::startAt(text, room);
     return letter > 0 || room < s_mostLetters ? letter : room;          // signs above one letter can go on for ever
 }
 
-// Behind the first part nobody would see what a search has found.
-QString fromHit(const QString &text, const TextSearch &search)
-{
-    const qsizetype hit = search.isCurrentHit ? text.indexOf(search.query, 0, Qt::CaseInsensitive) : 0;
-    return hit > s_mostLetters - s_longestWay ? u'…' + text.mid(lastEnd(text, hit - 1)) : text;
-}
-
 // Leaves what is laid out as one text. The answer is what follows.
 QList<TextBlock> takeRest(QList<TextBlock> &blocks)
 {
-    qsizetype room = s_mostLetters;
+    Room room;
     for (qsizetype i = 0; i < blocks.size(); ++i) {
         for (qsizetype j = 0; j < blocks[i].runs.size(); ++j) {
             const TextRun &run = std::as_const(blocks)[i].runs[j];
-            const qsizetype length = run.customEmoji ? 1 : run.text.size();
-            if (length <= room) {
-                room -= length;
+            const QString letters = run.customEmoji ? QStringLiteral(" ") : run.text;
+            const qsizetype fitting = room.take(letters);
+            if (fitting == letters.size())
                 continue;
-            }
-            const qsizetype end = run.customEmoji ? 0 : lastEnd(run.text, room);
-            QList<TextBlock> rest = blocks.mid(i);
-            rest.first().runs.remove(0, j);
-            rest.first().runs.first().text.remove(0, end);
-            blocks.resize(i + 1);
-            blocks[i].runs.resize(end > 0 ? j + 1 : j);
+            const qsizetype end = run.customEmoji ? 0 : lastEnd(run.text, fitting);
+            // Moved, not copied: there may be hundreds of thousands.
+            QList<TextBlock> rest(std::make_move_iterator(blocks.begin() + i), std::make_move_iterator(blocks.end()));
+            blocks.resize(i);
+            TextBlock &parted = rest.first();
+            blocks.append({parted.runs.first(end > 0 ? j + 1 : j), parted.isCode, parted.code, parted.language});
             if (end > 0)
-                blocks[i].runs[j].text.truncate(end);
+                blocks.last().runs.last().text.truncate(end);
+            parted.runs.remove(0, j);
+            parted.runs.first().text.remove(0, end);
             return rest;
         }
     }
     return {};
 }
 
-// It isn't laid out, but copied with what stands before it.
-TextRun ellipsisFor(const QList<TextBlock> &rest)
+// The text that follows begins a line of its own, also for who copies both.
+void endPart(QList<TextBlock> &blocks)
+{
+    if (blocks.last().runs.isEmpty()) {
+        blocks.removeLast();
+        return;
+    }
+    TextRun &last = blocks.last().runs.last();
+    last.goesOn = !last.text.endsWith(u'\n');
+    if (!last.goesOn)
+        last.text.chop(1);
+}
+
+bool holdsHit(const QList<TextBlock> &blocks)
+{
+    return std::any_of(blocks.begin(), blocks.end(), [](const TextBlock &block) {
+        return std::any_of(block.runs.begin(), block.runs.end(), [](const TextRun &run) { return run.mark == TextRun::CurrentlyFound; });
+    });
+}
+
+// An ellipsis stands for the rest: that isn't laid out, but copied with what stands before it.
+void endWithEllipsis(QList<TextBlock> &blocks, const QList<TextBlock> &rest)
 {
     QStringList lines;
     for (const TextBlock &block : rest) {
@@ -131,9 +174,14 @@ TextRun ellipsisFor(const QList<TextBlock> &rest)
         for (const TextRun &run : block.runs)
             lines.last() += run.text;
     }
-    TextRun ellipsis{{.text = QStringLiteral("…")}};
+    TextRun ellipsis = s_ellipsis;
     ellipsis.rest = lines.join(u'\n');
-    return ellipsis;
+    TextRuns &runs = blocks.last().runs;
+    if (QString last = runs.isEmpty() ? QString() : runs.last().text; !last.isEmpty() && last.back().isSpace()) {
+        ellipsis.rest.prepend(last.back());
+        runs.last().text.chop(1);
+    }
+    runs.append(ellipsis);
 }
 
 } // namespace
@@ -169,30 +217,31 @@ QList<MessageText> messageText(const Message &message, const QString &text, cons
             return {{.blocks = {{row}}}};
     }
 
+    qsizetype lettersSeen = parts * s_mostLetters;
     MessageText part{.fontSize = isOnlyEmoji ? 16 : 17};
     if (!search.query.isEmpty())
-        part.blocks = {{withMarks(fromHit(text, search), search)}};
+        part.blocks = {{withMarks(text, search, lettersSeen)}};
     else if (!entities.isEmpty())
         part.blocks = {{withCustomEmoji(text, entities)}};
     else
-        part.blocks = markedUp(text, parts * s_mostLetters);
+        part.blocks = markedUp(text, lettersSeen);
     if (part.blocks.isEmpty())
-        part.blocks = {{withLinks(TextRun{{.text = text}})}};
+        part.blocks = {{styled({{.text = text}}, lettersSeen)}};
 
-    QList<MessageText> shown;
-    for (QList<TextBlock> rest = takeRest(part.blocks); !rest.isEmpty(); rest = takeRest(part.blocks)) {
-        if (shown.size() + 1 == parts) {
-            part.blocks.last().runs.append(ellipsisFor(rest));
-            break;
-        }
-        if (part.blocks.last().runs.isEmpty())
-            part.blocks.removeLast();
-        shown.append(part);
-        QString &next = rest.first().runs.first().text;
-        if (next.startsWith(u'\n') || next.startsWith(u' '))
-            next.remove(0, 1);
-        part.blocks = rest;
+    QList<TextBlock> rest = takeRest(part.blocks);
+    if (holdsHit(rest) && !holdsHit(part.blocks)) {     // nobody would see it behind the first part
+        for (; !holdsHit(part.blocks); rest = takeRest(part.blocks))
+            part.blocks = std::exchange(rest, {});
+        part.blocks.first().runs.prepend(s_ellipsis);
     }
+    QList<MessageText> shown;
+    for (; !rest.isEmpty() && shown.size() + 1 < parts; rest = takeRest(part.blocks)) {
+        endPart(part.blocks);
+        shown.append(part);
+        part.blocks = std::exchange(rest, {});
+    }
+    if (!rest.isEmpty())
+        endWithEllipsis(part.blocks, rest);
     shown.append(part);
     return shown;
 }

@@ -7,6 +7,7 @@
 #include "screens/home/home.h"
 #include "screens/home/home_window.h"
 #include "service/samples/picture.h"
+#include "widgets/text/text_selection_area.h"
 
 // An open chat in the program's signed-in screen, used like a person would.
 class ChatScreenTest : public QObject
@@ -168,7 +169,8 @@ private slots:
 
     void aVeryLongTextIsReadOn()
     {
-        const standin::Id message = m_service->write(m_boris, m_chat, QStringLiteral("Again and again. ").repeated(2500) + "The end");
+        const QString text = QStringLiteral("Again and again. ").repeated(2500) + "The end";
+        const standin::Id message = m_service->write(m_boris, m_chat, text);
         HomeWindow home(*m_service, m_anna);
         home.openChat(m_chat);
         EndlessList &list = *screenOf(home).list()->view();
@@ -184,6 +186,9 @@ private slots:
             pass(50);
         }
         QVERIFY(!home.driver().find("readOnButton"));
+        TextSelectionArea &area = *TextSelectionArea::around(*list.rowItem(message));
+        area.selectAll();
+        QVERIFY(area.selectedText().contains(text));                    // without breaks between its parts
     }
 
     // Back from a message that was never stored, through all that the service has, to where the stored ones begin.

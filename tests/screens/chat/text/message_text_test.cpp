@@ -207,34 +207,37 @@ private slots:
     {
         QTest::addColumn<QString>("text");
         QTest::newRow("lines") << QString("Read on, and on.\n").repeated(3000) + "The end";
+        QTest::newRow("short lines") << QString("on\n").repeated(3500) + "the end";
         QTest::newRow("words") << QString("and on ").repeated(7000) + "the end";
         QTest::newRow("one word") << QString(50'000, 'a') + "b";
         QTest::newRow("one letter") << "a" + QString(50'000, QChar(0x0301)) + "b";
         QTest::newRow("families") << QString("👨‍👩‍👧").repeated(6000) + "b";
-        QTest::newRow("code between words") << "See:\n```\n" + QString("int a;\n").repeated(6000) + "```\n**the end**";
+        QTest::newRow("code between words") << "See:\n```\n" + QString("int number = 0;\n").repeated(3000) + "```\n**the end**";
         QTest::newRow("many styles") << QString("**a** b ").repeated(12'000) + "the end";
     }
 
     void aLongTextIsReadInParts()
     {
         QFETCH(const QString, text);
-        const auto lettersOf = [](const MessageText &part) {
-            QString letters;
-            for (const TextBlock &block : part.blocks) {
-                for (const TextRun &run : block.runs)
-                    letters += run.rest.isEmpty() ? run.text : run.rest;
+        const auto copied = [](const QList<MessageText> &parts) {
+            QString all;
+            for (const MessageText &part : parts) {
+                for (const TextBlock &block : part.blocks) {
+                    for (const TextRun &run : block.runs)
+                        all += run.rest.isEmpty() ? run.text : run.rest;
+                    all += block.runs.last().goesOn ? "" : "\n";
+                }
             }
-            return letters.remove(QRegularExpression("\\s"));
+            return all;
         };
-        const QString letters = lettersOf(messageText(messageOf(text, {}), text).first());
+        const QString all = copied(messageText(messageOf(text, {}), text));
         int parts = 1;
         for (QList<MessageText> shown; shown.isEmpty() || shown.last().goesOn(); ++parts) {
             shown = messageText(messageOf(text, {}), text, {}, parts);
             QCOMPARE(shown.size(), parts);
-            QString all;
-            for (const MessageText &part : shown)
-                all += lettersOf(part);
-            QVERIFY(all == letters);
+            QVERIFY(copied(shown) == all);
+            for (const MessageText &part : std::as_const(shown))
+                QVERIFY(part.runs().first().text.count('\n') <= 1000);          // RichText runs on those that follow
         }
         QVERIFY(parts > 3 && parts < 6);
     }
