@@ -32,6 +32,7 @@ QJsonObject UploadTask::toResurrectJson() const
     json::put(json, "originalFilename"_L1, originalFilename);
     json::put(json, "mediaGroupId"_L1, mediaGroupId);
     json::put(json, "replyToId"_L1, replyToId);
+    json::put(json, "sentAt"_L1, sentAt);
     json::put(json, "errorCode"_L1, errorCode);
     return json;
 }
@@ -56,6 +57,7 @@ std::unique_ptr<UploadTask> UploadTask::fromResurrectJson(const QJsonObject &jso
     task->originalFilename = json::text(json["originalFilename"_L1]);
     task->mediaGroupId = json::text(json["mediaGroupId"_L1]);
     task->replyToId = json::strictInt(json["replyToId"_L1]);
+    task->sentAt = json::time(json["sentAt"_L1]);
     task->errorCode = json::strictInt(json["errorCode"_L1]);
     task->wasSent = true;
     task->setPhase(Failed);

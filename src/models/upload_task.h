@@ -2,6 +2,7 @@
 
 #include "utils/deferred.h"
 
+#include <QDateTime>
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QObject>
@@ -50,6 +51,7 @@ public:
     QString originalFilename;
     QString mediaGroupId;
     std::optional<qint64> replyToId;
+    std::optional<QDateTime> sentAt;                    // by the user: the same for all that was sent at one go
     std::optional<int> errorCode;                       // the status of the service's last refusal
 
     // The run under way

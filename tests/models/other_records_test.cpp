@@ -104,6 +104,7 @@ private slots:
         task.text = "look";
         task.customEmoji = {QJsonObject{{"o", 0}}};
         task.originalWidth = 640;
+        task.sentAt = QDateTime::fromMSecsSinceEpoch(1'700'000'000'123);
         task.replyToId = 9;
         QJsonObject stored = task.toResurrectJson();
         stored["custom_emoji"] = QJsonArray{QJsonObject{{"o", 0}}, "rubbish"};

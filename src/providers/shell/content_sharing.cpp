@@ -60,7 +60,7 @@ QCoro::Task<ContentSharing::Result> ContentSharing::send(SharedContent content, 
                        .width = isSeen ? std::optional(facts.picture.width()) : std::nullopt,
                        .height = isSeen ? std::optional(facts.picture.height()) : std::nullopt,
                        .text = drafts.isEmpty() ? content.text : QString(), .sendAsFile = isFile,
-                       .shouldCompress = type == "image"_L1, .uploadType = isFile ? type : QString()});
+                       .shouldCompress = type == "image"_L1, .uploadType = isFile ? type : QString(), .sentAt = content.since});
     }
     if (drafts.isEmpty() && content.text.trimmed().isEmpty())
         co_return result;

@@ -6,7 +6,6 @@
 
 using namespace std::chrono_literals;
 
-static constexpr milliseconds longestHold = 298s;       // the tenth attempt, five minutes after the first
 static constexpr milliseconds questionLimit = 10s;
 static constexpr milliseconds longestWait = 60s + 30s + questionLimit;      // with an attempt without an answer: else the machine has slept
 
@@ -46,7 +45,7 @@ QCoro::Task<> UntakenTexts::note(QString clientOpId)
     refusals.latest = isThere ? std::optional(now) : std::nullopt;
 }
 
-bool UntakenTexts::isStuck(const QString &clientOpId) const
+bool UntakenTexts::isStuck(const QString &clientOpId, milliseconds longest) const
 {
-    return m_refusals.value(clientOpId).time >= longestHold;
+    return m_refusals.value(clientOpId).time >= longest;
 }

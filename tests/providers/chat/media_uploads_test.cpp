@@ -27,8 +27,9 @@ private slots:
     {
         auto &media = service->on("POST", "/chats/*/media").hold();
         QList<qint64> files;
-        for (const standin::Id place : {chat, group, service->personalChat(anna, service->addUser("Vera"))})
-            files.append(send("txt", place));
+        for (int i = 0; i < 4; ++i)
+            files.append(send());
+        QCOMPARE(shown(), (QStringList{"sending 1.txt", "sending 2.txt", "sending 3.txt", "sending 4.txt"}));
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
         QCOMPARE(phase(files[2]), "uploading");
         QCOMPARE(uploads().getUploadTask(files[2])->progress(), 0);
@@ -39,6 +40,8 @@ private slots:
         media.release();
         for (const qint64 tempId : files)
             QVERIFY(reaches(tempId, "completed"));
+        QCOMPARE(arrived().size(), 4);
+        QCOMPARE(shown().size(), 4);
     }
 
     // It has no key, and looks like the one that waits here for its turn.
@@ -53,7 +56,7 @@ private slots:
         QFETCH(bool, isRestarted);
         auto &media = service->on("POST", "/chats/*/media").hold();
         send();
-        send("txt", service->personalChat(anna, service->addUser("Vera")));        // they take all places
+        send();                                             // they take all places
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
         MediaUploads::MediaDraft file = draft(newFile("txt"));
         file.chatId = group;                                // its channel is joined already
@@ -83,25 +86,30 @@ private slots:
     {
         QTest::addColumn<QStringList>("files");
         QTest::addColumn<QString>("album");
-        QTest::newRow("album") << QStringList{"mp4", "png", "jpg"} << "77";
-        QTest::newRow("of all kinds") << QStringList{"pdf", "png", "txt"} << "";
+        QTest::addColumn<bool>("isOneGo");
+        QTest::newRow("album") << QStringList{"mp4", "png", "jpg"} << "77" << false;
+        QTest::newRow("single pictures") << QStringList{"png", "jpg", "gif"} << "" << false;
+        QTest::newRow("sent at one go") << QStringList{"mp4", "pdf", "png"} << "" << true;
     }
     void keepsFilesInTheirOrder()
     {
         QFETCH(QStringList, files);
         QFETCH(QString, album);
+        QFETCH(bool, isOneGo);
+        const QDateTime now = Clock::current().now();
         auto &media = service->on("POST", "/chats/*/media").hold();
         QList<qint64> sent;
         for (const QString &extension : files) {
             MediaUploads::MediaDraft file = draft(newFile(extension));
             file.mediaGroupId = album;
+            file.sentAt = isOneGo ? std::optional(now) : std::nullopt;
             sent.append(uploads().sendMediaInBubble(file));
         }
         QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
-        const qint64 elsewhere = send("txt", group);
+        const qint64 document = send();
         QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
         media.releaseNewest();
-        QVERIFY(reaches(elsewhere, "completed"));
+        QVERIFY(reaches(document, "completed"));
         QCOMPARE(media.waiting(), 1);
         media.remove();
         media.release();
@@ -110,10 +118,10 @@ private slots:
         QStringList kinds;
         for (const QString &name : arrived())
             kinds.append(name.section('.', 1));
-        QCOMPARE(kinds, files);
+        QCOMPARE(kinds, (QStringList{files[0], "txt", files[1], files[2]}));
         for (const MessagePtr &message : messages().getMessages(chat)) {
             QVERIFY(!message->isTemporary());
-            QCOMPARE(message->mediaGroupId, album);
+            QCOMPARE(message->mediaGroupId, message->attachments[0].filename.endsWith("txt") ? "" : album);
             QVERIFY(QFile::exists(message->attachments[0].localFilePath));
         }
     }

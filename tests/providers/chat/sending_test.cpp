@@ -9,6 +9,7 @@
 #include "providers/chat/uploads/media_uploads.h"
 #include "service/domains/messages.h"
 #include "service/world/world.h"
+#include "utils/whole_file.h"
 
 using namespace std::chrono_literals;
 
@@ -715,6 +716,44 @@ private slots:
         write({"more"});
         m_time->pass(10min, 1s);
         QCOMPARE(arrived(), (QStringList{"hi", "an answer", "more"}));
+    }
+
+    void filesOfOneGoWaitForEachOther_data()
+    {
+        QTest::addColumn<int>("refusal");                   // of the first; 0: the line is gone
+        QTest::addColumn<int>("times");
+        QTest::addColumn<QStringList>("soon");
+        QTest::addColumn<QStringList>("later");
+        const QStringList none{"hi"}, all{"hi", "1", "2", "3"}, others{"hi", "2", "3"};
+        QTest::newRow("taken within a minute") << 503 << 3 << none << all;
+        QTest::newRow("never taken") << 503 << 1000 << none << others;
+        QTest::newRow("refused") << 403 << 1 << others << others;
+        QTest::newRow("without a line") << 0 << 0 << none << all;
+    }
+    void filesOfOneGoWaitForEachOther()
+    {
+        QFETCH(int, refusal);
+        QFETCH(int, times);
+        open(*m_annas);
+        const QDateTime sentAt = m_time->clock.now();
+        for (const QString text : {"1", "2", "3"}) {
+            const QString path = m_annas->home.filePath(text + ".txt");
+            QVERIFY(WholeFile(path).put(text.toLatin1()));
+            m_annas->chats().uploads().sendMediaInBubble({.chatId = m_chat, .filePath = path, .attachmentType = "file", .fileSize = 1,
+                                                          .fileName = text + ".txt", .text = text, .sendAsFile = true, .sentAt = sentAt});
+        }
+        const QByteArray key = m_annas->chats().messages().temporaryMessages(m_chat).constFirst()->clientOpId().toLatin1();
+        const auto isFirst = [key](const auto &request) { return request.header("idempotency-key") == key; };
+        if (refusal > 0)
+            m_service->on("POST", "/chats/*/media").when(isFirst).times(times).answer(refusal);
+        else
+            m_service->stop();
+        m_time->pass(50s, 1s);
+        QTEST(arrived(), "soon");
+        if (refusal == 0)
+            m_service->start();
+        m_time->pass(1min, 1s);
+        QTEST(arrived(), "later");
     }
 
     // Some proxies let no socket through, some lines break every few minutes; and somebody writes on all the time.

@@ -315,16 +315,6 @@ private slots:
         QTRY_COMPARE(resultOf(client->engine->database.getMediaUploads()).size(), result == "failed" ? 1 : 0);
     }
 
-    void whatIsSentLaterWaitsForNoLongFilm()
-    {
-        auto &media = service->on("POST", "/chats/*/media").hold();
-        send("mp4");
-        QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
-        m_clock->advance(5s);
-        send("wav");
-        QVERIFY(waitUntil([&] { return media.waiting() == 2; }));
-    }
-
     void findsAFileThatWasMoved()
     {
         auto &refusal = service->on("POST", "/chats/*/media").answer(500);

@@ -54,12 +54,7 @@ struct UploadScene
         return {.chatId = chat, .filePath = path, .attachmentType = type,
                 .fileSize = QFile(path).size(), .fileName = path.section('/', -1)};
     }
-    qint64 send(const QString &extension = "txt", standin::Id otherChat = 0)
-    {
-        MediaUploads::MediaDraft file = draft(newFile(extension));
-        file.chatId = otherChat ? otherChat : chat;
-        return uploads().sendMediaInBubble(file);
-    }
+    qint64 send(const QString &extension = "txt") { return uploads().sendMediaInBubble(draft(newFile(extension))); }
     QString phase(qint64 tempId)
     {
         const UploadTask *task = uploads().getUploadTask(tempId);

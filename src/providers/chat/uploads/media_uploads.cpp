@@ -15,6 +15,7 @@
 #include "services/media/file_facts.h"
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
+#include "services/sync/untaken_texts.h"
 #include "upload_failure.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
@@ -32,25 +33,10 @@ constexpr milliseconds kickInterval = 300ms;
 constexpr milliseconds replyTargetInterval = 500ms;
 constexpr milliseconds textInterval = 10s;
 constexpr milliseconds doneIsReadable = 30s;
-constexpr milliseconds atOneGo = 5s;
+constexpr milliseconds longestHold = 1min;
 constexpr std::chrono::seconds transientDelays[] = {5s, 15s, 45s, 120s};
 constexpr std::chrono::seconds quickDelay = 5s;
 const QString honeycomb = u"honeycomb"_s;
-
-// The service makes a message of each file as it arrives. So what was sent to a chat at one go goes one after another. Its pictures
-// always do, and the parts of its albums: another's would cut them. What else is said about a long film later doesn't wait for it.
-// Answers one that is on its way before this; null = it may go.
-const UploadTask *earlierOne(const UploadTask &task, const QList<UploadTask *> &all)
-{
-    const auto earlier = std::find_if(all.begin(), all.end(), [&](const UploadTask *other) {
-        const bool isUnderWay = other->phase() == UploadTask::Compressing || other->phase() == UploadTask::Uploading;
-        const milliseconds sentBefore(other->tempMessageId - task.tempMessageId);
-        const bool areOfAlbums = !task.mediaGroupId.isEmpty() && !other->mediaGroupId.isEmpty();
-        const bool arePictures = ImageCompressor::isImage(task.filePath) && ImageCompressor::isImage(other->filePath);
-        return isUnderWay && other->chatId == task.chatId && sentBefore > 0ms && (sentBefore < atOneGo || areOfAlbums || arePictures);
-    });
-    return earlier == all.end() ? nullptr : *earlier;
-}
 
 // Whoever gives the answer before the tools do has taken the film back.
 QCoro::Task<> cancelWhenAnswered(Deferred<QString> copy, MediaTools &tools, std::shared_ptr<const bool> isRunning)
@@ -125,8 +111,7 @@ qint64 MediaUploads::sendMediaInBubble(const MediaDraft &draft)
     task->mediaGroupId = draft.mediaGroupId;
     task->replyToId = draft.replyToId;
     task->precompressedPath = draft.precompressedPath;
-    if (!task->precompressedPath && !task->sendAsFile && ImageCompressor::isVideo(task->filePath))
-        task->precompressedPath = precompressVideo(task->filePath);         // while others are sent before it
+    task->sentAt = draft.sentAt;
     addBubble(message, std::move(task));
     return message.id;
 }
@@ -286,6 +271,33 @@ Message MediaUploads::withTaskKnowledge(qint64 tempId, const Message &echo)
 
 // Attempts
 
+// The service makes a message of each file as it arrives. So what was sent to a chat at one go goes one after another. Its pictures
+// always do, and the parts of its albums: another's would cut them. What else is said about a long film later doesn't wait for it.
+// Nothing waits long for what a service that is there doesn't take.
+const UploadTask *MediaUploads::earlierOne(const UploadTask &task) const
+{
+    const auto isAwaited = [&](const auto &entry) {
+        const UploadTask &other = *entry.second;
+        const bool goesOn = other.phase() == UploadTask::Waiting ? m_retries.contains(other.tempMessageId) : other.isActive();
+        if (!goesOn || other.chatId != task.chatId || m_parts.services.untaken.isStuck(other.clientOpId, longestHold))
+            return false;
+        const bool areOfOneGo = task.sentAt && other.sentAt == task.sentAt;
+        const bool areOfAlbums = !task.mediaGroupId.isEmpty() && !other.mediaGroupId.isEmpty();
+        return areOfOneGo || areOfAlbums || (ImageCompressor::isImage(task.filePath) && ImageCompressor::isImage(other.filePath));
+    };
+    const auto latest = std::make_reverse_iterator(m_tasks.find(task.tempMessageId));
+    const auto earlier = std::find_if(latest, m_tasks.rend(), isAwaited);
+    return earlier == m_tasks.rend() ? nullptr : earlier->second.get();
+}
+
+// A film is made smaller while the file before it is sent.
+void MediaUploads::prepareAhead(UploadTask &task)
+{
+    const bool isPrepared = task.precompressedPath || !task.preparedPath.isEmpty();
+    if (!isPrepared && !task.sendAsFile && ImageCompressor::isVideo(task.filePath))
+        task.precompressedPath = precompressVideo(task.filePath);
+}
+
 QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
 {
     const Turn account = m_parts.session.generation.current();
@@ -302,7 +314,9 @@ QCoro::Task<> MediaUploads::execute(UploadTaskPtr task, MessagePtr temp)
         if (task->cancelled || !account.isCurrent())
             co_return;
     }
-    while (const UploadTask *earlier = earlierOne(*task, tasks())) {                // so may that
+    while (const UploadTask *earlier = earlierOne(*task)) {                         // so may that
+        if (earlier->hasPlace)
+            prepareAhead(*task);
         const Deferred<> next = nextPhase(*earlier);
         co_await next;
         if (task->cancelled || !account.isCurrent())
@@ -348,8 +362,17 @@ void MediaUploads::after(milliseconds delay, const UploadTaskPtr &task, std::fun
     });
 }
 
+QCoro::Task<> MediaUploads::noteUntaken(UploadTaskPtr task)
+{
+    const Turn account = m_parts.session.generation.current();
+    co_await m_parts.services.untaken.note(task->clientOpId);
+    if (account.isCurrent())
+        emit task->phaseChanged();          // what waits for it asks whether it still has to
+}
+
 void MediaUploads::retrySoon(const UploadTaskPtr &task, const MessagePtr &temp, const QString &error)
 {
+    noteUntaken(task);
     const int number = ++task->quickRetries;
     const auto delay = quickDelay * number;
     qWarning("[ChatProvider] Upload network error, retrying (%d/3) in %llds: %s", number, qint64(delay.count()),
@@ -363,6 +386,7 @@ void MediaUploads::retrySoon(const UploadTaskPtr &task, const MessagePtr &temp, 
 
 void MediaUploads::scheduleTransientRetry(const UploadTaskPtr &task, const QString &error)
 {
+    noteUntaken(task);
     const int number = ++task->transientRetries;
     const auto delay = transientDelays[std::min<int>(number, std::size(transientDelays)) - 1];
     DebugLogService::upload(u"upload temp=%1 transient #%2, retry in %3s: %4"_s.arg(task->tempMessageId).arg(number)

@@ -35,6 +35,7 @@ public:
         bool sendAsFile = false;
         bool shouldCompress = false;
         QString uploadType;
+        std::optional<QDateTime> sentAt;        // the same for all that is sent at one go: it arrives in its order
     };
     qint64 sendMediaInBubble(const MediaDraft &draft);              // the temporary id; 0 when signed out
     // Begins to make a video smaller before it is sent. The result is for MediaDraft::precompressedPath; whoever won't send
@@ -77,6 +78,9 @@ private:
     QCoro::Task<> showThumbnail(qint64 chatId, qint64 tempId, QString path);
     void restore(StoredUploads::Entry entry);
     void drop(const UploadTaskPtr &task);                           // with its message
+    const UploadTask *earlierOne(const UploadTask &task) const;     // that has to arrive before this; null = it may go
+    void prepareAhead(UploadTask &task);
+    QCoro::Task<> noteUntaken(UploadTaskPtr task);
     QCoro::Task<> execute(UploadTaskPtr task, MessagePtr temp);
     QCoro::Task<> awaitEarlierTexts(UploadTaskPtr task);
     void after(milliseconds delay, const UploadTaskPtr &task, std::function<void()> action);

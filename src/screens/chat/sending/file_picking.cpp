@@ -94,26 +94,27 @@ QCoro::Task<> FilePicking::sendMedium(QString path, bool sendOriginal)
     co_await m_files.uploadFile(file);
 }
 
-QCoro::Task<> FilePicking::sendFile(QString path)
+QCoro::Task<> FilePicking::sendFile(QString path, QDateTime pickedAt)
 {
     const Turn life = m_files.life();
     const std::optional<SendChoice> choice = co_await m_previews.showFile(path);
     if (!choice || !life.isCurrent())
         co_return;
-    const FileSending::File file{.path = path, .caption = choice->caption, .sendAsFile = true};
-    co_await m_files.uploadFile(file);
+    const QList<FileSending::File> files{{.path = path, .caption = choice->caption, .sendAsFile = true}};
+    co_await m_files.uploadFiles(files, pickedAt);
 }
 
 QCoro::Task<> FilePicking::sendSeveral(QStringList paths, bool sendOriginal)
 {
     const Turn life = m_files.life();
+    const QDateTime pickedAt = Clock::current().now();
     QStringList media;
     for (const QString &path : paths) {
         if (FileSending::isImageFile(path) || FileSending::isVideoFile(path)) {
             media.append(path);
             continue;
         }
-        co_await sendFile(path);
+        co_await sendFile(path, pickedAt);
         if (!life.isCurrent())
             co_return;
     }
@@ -130,5 +131,5 @@ QCoro::Task<> FilePicking::sendSeveral(QStringList paths, bool sendOriginal)
         files.append({.path = path, .shouldCompress = choice->shouldCompress && !sendOriginal && FileSending::isImageFile(path),
                       .caption = files.isEmpty() ? choice->caption : EncodedText(), .mediaGroupId = album, .sendAsFile = sendOriginal});
     }
-    co_await m_files.uploadFiles(files);
+    co_await m_files.uploadFiles(files, pickedAt);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/chat/previews/previewed_file.h"
+#include "utils/clock.h"
 
 #include <QCoroTask>
 
@@ -31,7 +32,7 @@ private:
     QCoro::Task<> pickFiles(bool sendOriginal);
     QCoro::Task<> pickFile();
     QCoro::Task<> sendMedium(QString path, bool sendOriginal);
-    QCoro::Task<> sendFile(QString path);
+    QCoro::Task<> sendFile(QString path, QDateTime pickedAt = Clock::current().now());
     QCoro::Task<> sendSeveral(QStringList paths, bool sendOriginal);
 
     SessionProviders &m_providers;

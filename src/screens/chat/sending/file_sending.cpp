@@ -63,10 +63,10 @@ QCoro::Task<> FileSending::uploadFile(File file)
     return uploadFiles({file});
 }
 
-QCoro::Task<> FileSending::uploadFiles(QList<File> files)
+QCoro::Task<> FileSending::uploadFiles(QList<File> files, QDateTime sentAt)
 {
     const Turn life = m_life.current();
-    const Batch sent{files, m_providers.chat.session().generation.current(), m_composer.lendReply()};
+    const Batch sent{files, m_providers.chat.session().generation.current(), m_composer.lendReply(), sentAt};
     const auto batch = m_batches.insert(m_batches.end(), sent);
     std::vector<QCoro::Task<FileFacts>> readings;
     for (const File &file : files)
@@ -76,12 +76,12 @@ QCoro::Task<> FileSending::uploadFiles(QList<File> files)
         known.push_back(co_await reading);
     if (!life.isCurrent())
         co_return;
-    MessagePtr answered = batch->answered;
+    Batch seen = *batch;
     m_batches.erase(batch);
     for (qsizetype i = 0; i < files.size() && life.isCurrent(); ++i)
-        handOver(files[i], known[i], answered);
+        handOver(files[i], known[i], seen);
     if (life.isCurrent())
-        m_composer.takeBackReply(answered);                 // none of them could be read
+        m_composer.takeBackReply(seen.answered);            // none of them could be read
 }
 
 void FileSending::close()
@@ -92,7 +92,7 @@ void FileSending::close()
         for (const File &file : batch.files) {
             const QFileInfo info(file.path);
             if (batch.session.isCurrent() && info.isFile())
-                handOver(file, {.size = info.size()}, batch.answered);
+                handOver(file, {.size = info.size()}, batch);
         }
 }
 
@@ -120,7 +120,7 @@ QCoro::Task<FileFacts> FileSending::factsOf(QString path, QSize known, Turnstile
     co_return facts;
 }
 
-void FileSending::handOver(const File &file, const FileFacts &facts, MessagePtr &answered)
+void FileSending::handOver(const File &file, const FileFacts &facts, Batch &batch)
 {
     if (!facts.error.isNull()) {
         m_toast.show(fixedText<"uploadError">().arg(facts.error), {.isError = true});
@@ -130,7 +130,7 @@ void FileSending::handOver(const File &file, const FileFacts &facts, MessagePtr 
     const bool isAudio = file.type.isEmpty() && ImageCompressor::isAudio(file.path);       // is played, never a plain file
     const bool sendAsFile = file.sendAsFile && !isAudio;
     const QString type = isAudio ? u"audio"_s : sendAsFile ? u"file"_s : file.type;
-    const MessagePtr replyTo = m_composer.latest(std::exchange(answered, nullptr));
+    const MessagePtr replyTo = m_composer.latest(std::exchange(batch.answered, nullptr));
     const bool isSeen = !facts.picture.isEmpty();
 
     emit uploading();
@@ -151,6 +151,7 @@ void FileSending::handOver(const File &file, const FileFacts &facts, MessagePtr 
         .sendAsFile = sendAsFile,
         .shouldCompress = file.shouldCompress,
         .uploadType = type,
+        .sentAt = batch.sentAt,
     });
     emit uploaded(file.caption.text);
 }

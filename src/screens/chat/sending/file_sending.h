@@ -2,6 +2,7 @@
 
 #include "providers/chat/messages/message_order.h"
 #include "services/media/file_facts.h"
+#include "utils/clock.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/turns.h"
 #include "utils/turnstile.h"
@@ -38,7 +39,8 @@ public:
 
     // Ends once its message is in the chat, or the user knows why not.
     QCoro::Task<> uploadFile(File file);
-    QCoro::Task<> uploadFiles(QList<File> files);           // in their order, into the chat at once: an album comes whole
+    // In their order, into the chat at once: an album comes whole. Several calls with the same time are one go.
+    QCoro::Task<> uploadFiles(QList<File> files, QDateTime sentAt = Clock::current().now());
     QCoro::Task<> lookAhead(QStringList files);             // they may be sent soon: films then have their shape at once
     void close();                           // what is still looked at goes at once, without its size
     Turn life() const { return m_life.current(); }
@@ -53,14 +55,15 @@ signals:
 
 private:
     static QCoro::Task<FileFacts> factsOf(QString path, QSize known, Turnstile &places, MediaTools &tools);
-    void handOver(const File &file, const FileFacts &facts, MessagePtr &answered);
 
     struct Batch
     {
         QList<File> files;
         Turn session;                       // in which they were sent
         MessagePtr answered;                // by the first of them; the user may go on to another one
+        QDateTime sentAt;
     };
+    void handOver(const File &file, const FileFacts &facts, Batch &batch);
 
     SessionProviders &m_providers;
     AppToast &m_toast;
