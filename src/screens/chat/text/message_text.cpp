@@ -118,6 +118,16 @@ qsizetype lastEnd(const QString &text, qsizetype room)
     return letter > 0 || room < s_mostLetters ? letter : room;          // signs above one letter can go on for ever
 }
 
+// The run in which a line begins that goes on in another style; -1 when that is far away.
+qsizetype lineBegunBefore(const TextRuns &runs, qsizetype run)
+{
+    for (qsizetype way = 0; --run >= 0 && way < s_longestWay; way += runs[run].text.size()) {
+        if (runs[run].text.contains(u'\n'))
+            return run;
+    }
+    return -1;
+}
+
 // Leaves what is laid out as one text. The answer is what follows.
 QList<TextBlock> takeRest(QList<TextBlock> &blocks)
 {
@@ -129,7 +139,17 @@ QList<TextBlock> takeRest(QList<TextBlock> &blocks)
             const qsizetype fitting = room.take(letters);
             if (fitting == letters.size())
                 continue;
-            const qsizetype end = run.customEmoji ? 0 : lastEnd(run.text, fitting);
+            qsizetype end = run.customEmoji ? 0 : lastEnd(run.text, fitting);
+            if (!QStringView(run.text).first(end).endsWith(u'\n')) {
+                if (const qsizetype line = lineBegunBefore(blocks[i].runs, j); line >= 0) {
+                    j = line;
+                    end = blocks[i].runs.at(j).text.lastIndexOf(u'\n') + 1;
+                    if (end == blocks[i].runs.at(j).text.size()) {
+                        ++j;
+                        end = 0;
+                    }
+                }
+            }
             // Moved, not copied: there may be hundreds of thousands.
             QList<TextBlock> rest(std::make_move_iterator(blocks.begin() + i), std::make_move_iterator(blocks.end()));
             blocks.resize(i);

@@ -213,6 +213,7 @@ private slots:
         QTest::newRow("one letter") << "a" + QString(50'000, QChar(0x0301)) + "b";
         QTest::newRow("families") << QString("👨‍👩‍👧").repeated(6000) + "b";
         QTest::newRow("code between words") << "See:\n```\n" + QString("int number = 0;\n").repeated(3000) + "```\n**the end**";
+        QTest::newRow("styles in lines") << QString("An item of a **list**, and more about it\n").repeated(1500) + "the end";
         QTest::newRow("many styles") << QString("**a** b ").repeated(12'000) + "the end";
     }
 
@@ -236,6 +237,8 @@ private slots:
             shown = messageText(messageOf(text, {}), text, {}, parts);
             QCOMPARE(shown.size(), parts);
             QVERIFY(copied(shown) == all);
+            if (text.startsWith("An item") && parts > 1)
+                QVERIFY(shown.last().runs().first().text.startsWith("An item"));
             for (const MessageText &part : std::as_const(shown))
                 QVERIFY(part.runs().first().text.count('\n') <= 1000);          // RichText runs on those that follow
         }
