@@ -40,10 +40,7 @@ HeldKeys::HeldKeys(QWindow &window, const CallProvider &calls, const RootScreen 
         if (m_calls.state() != CallState::incomingRinging && !m_hasIntruded)
             m_pause.stop();                                 // who was typing a message goes on
     });
-    connect(&controller, &WindowController::intruding, this, [this] {
-        m_hasIntruded = true;
-        hold();
-    });
+    connect(&controller, &WindowController::intruding, this, &HeldKeys::intrudeWithWindow);
     connect(&controller, &WindowController::invited, this, &HeldKeys::release);
     connect(&controller, &WindowController::focused, this, [this] {
         if (m_pause.isActive())
@@ -55,6 +52,12 @@ void HeldKeys::intrude()
 {
     m_hasIntruded = true;
     holdForPage();
+}
+
+void HeldKeys::intrudeWithWindow()
+{
+    m_hasIntruded = true;
+    hold();
 }
 
 void HeldKeys::hold()

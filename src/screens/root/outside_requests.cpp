@@ -6,6 +6,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/links/linked_places.h"
 #include "providers/session_providers.h"
+#include "screens/chat/conversation/chat_screen_item.h"
 #include "screens/chat/conversation/open_screens.h"
 #include "utils/background.h"
 #include "utils/public_links.h"
@@ -22,7 +23,9 @@ OutsideRequests::OutsideRequests(SessionProviders &providers, const OpenScreens 
 {
     QQmlEngine::setObjectOwnership(&m_visits, QQmlEngine::CppOwnership);        // a dialog gets it
     connect(&m_door, &ChatDoor::opened, this, [this, openChat](const Chat &chat, bool isAnswer) {
-        if (!isAnswer)
+        const ChatScreenItem *screen = m_screens.newestOf(chat.id);
+        const bool isInUse = m_navigator.topIndex() < 0 && screen && screen->hasActiveFocus();     // who writes there goes on
+        if (!isAnswer && !isInUse)
             emit intruding();
         openChat(chat);
     });

@@ -256,7 +256,7 @@ void Program::showWindow()
 void Program::open(const OpenRequest &request)
 {
     if (!request.links.isEmpty() && !m_windowController->isInUse())
-        m_heldKeys->intrude();                              // the window itself comes up
+        m_heldKeys->intrudeWithWindow();
     m_windowController->show(WantedBy::user);
     m_requests.open(request);
 }

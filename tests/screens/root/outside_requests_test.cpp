@@ -2,6 +2,7 @@
 #include "kit/window/program_window.h"
 #include "kit/window/signed_in_machine.h"
 #include "platform/open_request.h"
+#include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
 #include "providers/session_providers.h"
 #include "screens/chat/conversation/open_screens.h"
@@ -135,6 +136,31 @@ private slots:
         kolta.driver.click("composerInput");                // who clicks needn't wait
         kolta.driver.type("friends");
         QVERIFY(text().contains("friends"));
+        m_service->forgetRequests();
+        kolta.program.open(linkTo(own));
+        QVERIFY(waitUntil([&] { return !m_service->requests("GET", "/resolve/*").isEmpty(); }));
+        pass(300);
+        kolta.driver.type(" of mine");                      // it is open already
+        QVERIFY(text().contains("friends of mine"));
+    }
+
+    void whatIsTypedElsewhereIsNoPin()
+    {
+        ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
+        kolta.driver.item("sidebar");
+        SecurityProvider &security = engineObject<SessionProviders>(qmlEngine(&kolta.program.window()))->security;
+        resultOf(security.setPin("1234"));
+        security.lock();
+        kolta.driver.item("pinTitle");
+        kolta.driver.click("closeButton");
+        QTRY_VERIFY(!kolta.program.window().isVisible());
+        kolta.program.open(linkTo(m_boris));
+        QTRY_VERIFY(kolta.program.window().isActive());
+        kolta.driver.type("1234");
+        pass(1000);
+        QVERIFY(security.isLocked());
+        kolta.driver.type("1234");
+        QTRY_VERIFY(!security.isLocked());
     }
 
     void whatLiesOverTheWindowGivesWay()
