@@ -83,7 +83,7 @@ QCoro::Task<bool> CallProvider::initiateCall(qint64 calleeId, QString type)
     printCallStep(u"initiateCall: calleeId=%1 type=%2"_s.arg(calleeId).arg(type));
     if (m_state != CallState::idle || !checkMedia())
         co_return false;
-    declineQuietCall();
+    declineQuietCalls();
     Deferred<bool> placing;
     m_placing = placing;
     const bool isPlaced = co_await placeCall(calleeId, type);
@@ -129,7 +129,7 @@ QCoro::Task<> CallProvider::acceptCall()
         co_return;
     const qint64 callId = m_now.call->id;
     printCallStep(u"acceptCall: callId=%1"_s.arg(callId));
-    declineQuietCall();
+    declineQuietCalls();
     m_ringer.stop();
     m_ringingTimer.stop();
     m_state = CallState::connecting;
@@ -254,17 +254,18 @@ void CallProvider::handleIncomingCall(const Call &call)
 
 bool CallProvider::ringAloud()
 {
-    const std::optional<Call> call = m_quietCalls.release();
-    if (call)
-        ring(*call);
-    return call.has_value();
+    const QList<Call> calls = m_quietCalls.release();
+    if (!calls.isEmpty())
+        ring(calls.last());
+    return !calls.isEmpty();
 }
 
-// The user enters another one: as if it came only then.
-void CallProvider::declineQuietCall()
+// The user enters another one: as if they came only then.
+void CallProvider::declineQuietCalls()
 {
-    if (const auto call = m_quietCalls.release())
-        inBackground(m_farewells.decline(call->id));
+    const QList<Call> calls = m_quietCalls.release();
+    for (const Call &call : calls)
+        inBackground(m_farewells.decline(call.id));
 }
 
 void CallProvider::ring(const Call &call)

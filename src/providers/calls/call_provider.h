@@ -43,7 +43,7 @@ public:
     std::chrono::seconds callDuration() const { return m_now.duration; }
     CallMedia &media() { return m_media; }
     const QuietCalls &quietCalls() const { return m_quietCalls; }
-    bool ringAloud();                                       // the quiet one, as the user wishes; false: it is over
+    bool ringAloud();                                       // the latest quiet one, as the user wishes; false: it is over
 
     // `type` is "audio" or "video". Answers whether the service has made the call; false at once while another one runs.
     QCoro::Task<bool> initiateCall(qint64 calleeId, QString type);
@@ -84,7 +84,7 @@ private:
     QCoro::Task<bool> placeCall(qint64 calleeId, QString type);
     void handleIncomingCall(const Call &call);
     void ring(const Call &call);
-    void declineQuietCall();
+    void declineQuietCalls();
     void handleCallStatus(qint64 callId, const QString &status);
     void begin(CallState state, Current call);
     void take(const CallInitiateResult &answer);

@@ -24,28 +24,37 @@ bool QuietCalls::takes(const Call &call)
         rings.append(now);
         return false;
     }
-    m_latest = call;
+    m_calls.removeIf([&call](const Call &earlier) { return earlier.caller.id == call.caller.id; });
+    m_calls.append(call);
     m_notice.start(ringingLimit, [this] { release(); });
-    if (std::exchange(m_toldOf, call.caller.id) != call.caller.id)
-        emit told(call);
+    tell();
     return true;
+}
+
+void QuietCalls::tell()
+{
+    const Call latest = m_calls.last();
+    if (std::exchange(m_toldOf, latest.caller.id) != latest.caller.id)
+        emit told(latest);
 }
 
 void QuietCalls::end(qint64 callId)
 {
-    if (!m_latest || m_latest->id != callId)
+    if (m_calls.removeIf([callId](const Call &call) { return call.id == callId; }) == 0)
         return;
-    m_latest.reset();
-    m_notice.start(lull, [this] { release(); });
+    if (m_calls.isEmpty())
+        m_notice.start(lull, [this] { release(); });
+    else
+        tell();
 }
 
-std::optional<Call> QuietCalls::release()
+QList<Call> QuietCalls::release()
 {
-    const std::optional<Call> call = std::exchange(m_latest, std::nullopt);
+    const QList<Call> calls = std::exchange(m_calls, {});
     m_notice.stop();
     if (std::exchange(m_toldOf, std::nullopt))
         emit over();
-    return call;
+    return calls;
 }
 
 void QuietCalls::forgetAccount()

@@ -7,7 +7,7 @@
 #include <QObject>
 
 // Whoever calls again and again would have the whole window: of one person's calls two a minute ring. Of those beyond that there
-// is one notice, which leads to the latest.
+// is one notice, which leads to the latest that still comes in.
 class QuietCalls : public QObject
 {
     Q_OBJECT
@@ -15,7 +15,7 @@ class QuietCalls : public QObject
 public:
     bool takes(const Call &call);                           // false: it is to ring
     void end(qint64 callId);
-    std::optional<Call> release();                          // the latest, if it still comes in
+    QList<Call> release();                                  // those that still come in, the latest last
     void forgetAccount();
 
 signals:
@@ -23,8 +23,10 @@ signals:
     void over();                                            // it goes
 
 private:
+    void tell();
+
     QHash<qint64, QList<milliseconds>> m_rings;             // when calls of each person rang, in the last minute
-    std::optional<Call> m_latest;
+    QList<Call> m_calls;                                    // one of each person, the latest last
     std::optional<qint64> m_toldOf;                         // the person
     Timer m_notice;
 };

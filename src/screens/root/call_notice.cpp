@@ -18,7 +18,7 @@ namespace {
 
 constexpr milliseconds longestComing{400};                  // the window comes up from the tray, and may get the focus
 constexpr milliseconds longestAnswer{1000};                 // of the desktop, whether it tells of the call
-constexpr milliseconds mentionTime{60'000};                 // no call rings longer
+constexpr milliseconds mentionTime = std::chrono::hours(1);  // it goes with its calls
 constexpr qreal mentionInset = 130;                         // it hides no button of another call that comes meanwhile
 
 } // namespace
@@ -28,11 +28,23 @@ CallNotice::CallNotice(SessionProviders &providers, const Texts &texts, AppToast
 {
     connect(&m_call, &CallProvider::ringing, this, &CallNotice::announce);
     connect(&m_call, &CallProvider::changed, this, [this] {
-        if (m_call.state() != CallState::incomingRinging && !m_isOfQuiet)
-            takeAway();
+        if (m_call.state() == CallState::incomingRinging || m_isOfQuiet)
+            return;
+        takeAway();
+        tellOfQuiet();
     });
     connect(&m_call.quietCalls(), &QuietCalls::told, this, &CallNotice::mention);
+    const StagedList *toasts = m_toast.toasts();
+    connect(toasts, &StagedList::changed, this, [this, toasts] {
+        if (toasts->indexOf(m_mention) >= 0 && !toasts->isStaying(m_mention))
+            m_quiet.reset();
+    });
+    connect(toasts, &StagedList::changed, this, [this, toasts] {
+        if (m_quiet && toasts->lastKey() == 0)              // another one had taken its place
+            showMention();
+    }, Qt::QueuedConnection);
     connect(&m_call.quietCalls(), &QuietCalls::over, this, [this] {
+        m_quiet.reset();
         if (m_toast.toasts()->lastKey() == m_mention)
             m_toast.dismiss();
         if (m_isOfQuiet)
@@ -61,17 +73,29 @@ void CallNotice::announce()
 
 void CallNotice::mention(const Call &call)
 {
+    m_quiet = call;
+    showMention();
+    tellOfQuiet();
+}
+
+void CallNotice::showMention()
+{
+    m_mention = 0;                                          // the one before may still be fading
     const int before = m_toast.toasts()->lastKey();
-    m_toast.show(m_texts.get<"callsAgain">().arg(callerOf(call).name),
+    m_toast.show(m_texts.get<"callsAgain">().arg(callerOf(*m_quiet).name),
                  {.action = m_texts.get<"open">(), .onAction = [this] { openQuiet(); }, .duration = mentionTime,
                   .bottomInset = mentionInset});
     const int shown = m_toast.toasts()->lastKey();
     m_mention = shown == before ? 0 : shown;                // an error may wait there for somebody to look
+}
+
+void CallNotice::tellOfQuiet()
+{
     const bool isOtherTold = m_call.state() == CallState::incomingRinging;
-    if (isOtherTold || m_window.isFocused())
+    if (!m_quiet || isOtherTold || (m_window.isFocused() && m_toast.isSeen()))
         return;
     m_isOfQuiet = true;
-    inBackground(tell(call));
+    inBackground(tell(*m_quiet));
 }
 
 void CallNotice::open()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/call.h"
 #include "utils/timer.h"
 #include "utils/turns.h"
 
@@ -8,7 +9,6 @@
 
 class AppToast;
 class CallProvider;
-struct Call;
 struct CallPeer;
 class DesktopWindow;
 class SessionProviders;
@@ -32,6 +32,8 @@ signals:
 private:
     void announce();
     void mention(const Call &call);
+    void showMention();
+    void tellOfQuiet();
     void openQuiet();
     QCoro::Task<> tellOrShow();
     QCoro::Task<bool> tell(Call call);          // answers whether the desktop does
@@ -47,5 +49,6 @@ private:
     Turns m_calls;
     bool m_isTold = false;
     bool m_isOfQuiet = false;                   // what the desktop tells
-    int m_mention = 0;                          // its key among the toasts
+    std::optional<Call> m_quiet;                // until the user has sent its notice away
+    int m_mention = 0;                          // that notice's key among the toasts; 0 while an error keeps it away
 };

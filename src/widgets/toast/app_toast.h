@@ -36,6 +36,7 @@ public:
     Q_INVOKABLE void dismiss();
     Q_INVOKABLE void act();                         // the button was pressed
 
+    bool isSeen() const { return m_isSeen; }        // or would be, if there were one
     void setSeen(bool isSeen);
     void setCovered(bool isCovered);
 

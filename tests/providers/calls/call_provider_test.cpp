@@ -263,6 +263,22 @@ private slots:
         QCOMPARE(phone.call.state(), incomingRinging);
     }
 
+    void theNoticeLeadsToWhoeverStillCalls()
+    {
+        Phone phone;
+        QStringList told;
+        QObject::connect(&phone.call.quietCalls(), &QuietCalls::told, [&told](const Call &call) { told << call.caller.name; });
+        qint64 boris = 0, clara = 0;
+        for (int count = 0; count < 3; ++count) {
+            boris = phone.ring("audio", phone.boris);
+            clara = phone.ring("audio", phone.clara);
+        }
+        phone.say(phone.clara, clara, "cancel");
+        QCOMPARE(told, (QStringList{"Борис", "Клара", "Борис"}));
+        QVERIFY(phone.call.ringAloud());
+        QCOMPARE(phone.call.activeCallId(), boris);
+    }
+
     void whoTakesACallIsBusyForAQuietOne()
     {
         Phone phone;

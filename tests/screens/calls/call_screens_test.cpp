@@ -479,11 +479,36 @@ private slots:
         driver().item("chatScreen");
         pass(500);
         driver().picture("call-quiet");
+        part<AppToast>().show("Скопировано");
+        QTRY_VERIFY(!shows("toastAction"));
+        part<AppToast>().dismiss();
+        driver().item("toastAction");
+        QVERIFY(m_kolta->machine.notifier.onScreen.isEmpty());
         driver().click("toastAction");
         driver().click("acceptCallButton");
         QTRY_COMPARE(call().state(), CallState::active);
         pass(500);
         QVERIFY(!shows("toastAction"));
+    }
+
+    void aQuietCallBehindThePinIsToldOnTheDesktop()
+    {
+        open();
+        for (int count = 0; count < 2; ++count) {
+            ring("audio");
+            driver().click("declineCallButton");
+            pass(500);
+        }
+        SecurityProvider &security = part<SessionProviders>().security;
+        resultOf(security.setPin("1234"));
+        security.lock();
+        driver().item("pinTitle");
+        m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", "audio"}});
+        ScriptedNotifier &notifier = m_kolta->machine.notifier;
+        const auto told = [&] { return std::ranges::find(notifier.onScreen, NotificationCategory::calls, &DesktopNotification::category); };
+        QTRY_VERIFY(told() != notifier.onScreen.end());
+        notifier.click(told()->id);
+        QTRY_COMPARE(call().state(), CallState::incomingRinging);
     }
 
     void aPushRingsAndBringsTheWindow()
