@@ -122,8 +122,9 @@ qsizetype lastEnd(const QString &text, qsizetype room)
 qsizetype lineBegunBefore(const TextRuns &runs, qsizetype run)
 {
     for (qsizetype way = 0; --run >= 0 && way < s_longestWay; way += runs[run].text.size()) {
-        if (runs[run].text.contains(u'\n'))
-            return run;
+        const QString &text = runs[run].text;
+        if (const qsizetype line = text.lastIndexOf(u'\n'); line >= 0)
+            return way + text.size() - line < s_longestWay ? run : -1;
     }
     return -1;
 }

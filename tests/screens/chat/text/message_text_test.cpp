@@ -214,6 +214,7 @@ private slots:
         QTest::newRow("families") << QString("👨‍👩‍👧").repeated(6000) + "b";
         QTest::newRow("code between words") << "See:\n```\n" + QString("int number = 0;\n").repeated(3000) + "```\n**the end**";
         QTest::newRow("styles in lines") << QString("An item of a **list**, and more about it\n").repeated(1500) + "the end";
+        QTest::newRow("a title") << "Title\n" + QString(19'980, 'a') + "**b**" + QString(40'000, 'a');
         QTest::newRow("many styles") << QString("**a** b ").repeated(12'000) + "the end";
     }
 
@@ -237,6 +238,7 @@ private slots:
             shown = messageText(messageOf(text, {}), text, {}, parts);
             QCOMPARE(shown.size(), parts);
             QVERIFY(copied(shown) == all);
+            QVERIFY(copied({shown.first()}).size() > 2000);
             if (text.startsWith("An item") && parts > 1)
                 QVERIFY(shown.last().runs().first().text.startsWith("An item"));
             for (const MessageText &part : std::as_const(shown))
