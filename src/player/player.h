@@ -55,7 +55,7 @@ private:
     bool m_isLoaded = false;
     bool m_hasPlayed = false;                       // or could
     bool m_isWanted = false;                        // to play
-    bool m_isStalled = false;
+    bool m_isStalled = true;
     bool m_hasOutput = true;                        // for its sound
     bool m_isRead = false;                          // to its end
     std::optional<std::chrono::steady_clock::time_point> m_end;
