@@ -104,24 +104,10 @@ ChatEngine::~ChatEngine() = default;
 void ChatEngine::connectParts(const Ports &ports)
 {
     sync.follow(socket);
-    QObject::connect(&socket, &WebSocketService::resubscribed, &chats, [this] {        // it may have been offline when these were asked for
-        if (sync.capabilities.isUnanswered())
-            inBackground(learnCapabilities());
+    QObject::connect(&socket, &WebSocketService::resubscribed, &chats, [this] {
         if (!contacts.isLoading())
             inBackground(contacts.loadContacts());          // others may have been accepted or removed meanwhile
         inBackground(nicknames.load());
-    });
-    QObject::connect(&socket, &WebSocketService::pinged, &chats, [this] {              // likewise, and the connection lasts
-        if (sync.capabilities.isUnanswered())
-            inBackground(learnCapabilities());
-        else if (sync.catchUp.isUnfinished())
-            inBackground(sync.catchUp.probe(api));
-        if (sync.sessions.isUnanswered())
-            inBackground(openSession());                    // or the user would count as offline
-        if (contacts.isUnanswered() && !contacts.isLoading())
-            inBackground(contacts.loadContacts());
-        if (nicknames.isUnanswered())
-            inBackground(nicknames.load());
     });
     QObject::connect(&chats, &ChatProvider::chatCleared, &pins, &PinnedMessagesProvider::forgetCleared);
     QObject::connect(&chats, &ChatProvider::messageDeleted, &pins, [this](qint64 chatId, qint64 messageId) {
@@ -222,6 +208,8 @@ QCoro::Task<> ChatEngine::learnCapabilities()
     co_await sync.capabilities.probe(api);
     if (!session.isCurrent())
         co_return;
+    if (sync.capabilities.isUnanswered())
+        api.askLater(session, [this] { inBackground(learnCapabilities()); });
     inBackground(chats.temps().reconcileSendingTemps());    // the outbox may have stopped
     if (sync.capabilities.supports("read_v2"))
         inBackground(sync.catchUp.probe(api));

@@ -99,7 +99,6 @@ void ChatEvents::followSocket()
 void ChatEvents::followConnection(WebSocketService &socket)
 {
     QObject::connect(&socket, &WebSocketService::resubscribed, &m_parts.provider, [this] { m_parts.reconnection.onConnectionRestored(); });
-    QObject::connect(&socket, &WebSocketService::pinged, &m_parts.provider, [this] { m_parts.reconnection.askAgain(); });
     QObject::connect(&socket, &WebSocketService::closed, &m_parts.provider, [this] {
         if (m_parts.session.currentUserId)              // else it is closed because they leave
             emit m_parts.notices.lineLost();

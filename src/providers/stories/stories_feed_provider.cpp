@@ -2,6 +2,7 @@
 
 #include "services/chat/user_patch.h"
 #include "services/stories/stories_service.h"
+#include "services/transport/api_service.h"
 #include "services/transport/refusal.h"
 #include "utils/background.h"
 
@@ -86,8 +87,12 @@ QCoro::Task<> StoriesFeedProvider::refresh()
         read = co_await m_service.getFeed();
     } catch (const std::exception &failure) {
         DebugLogService::api(u"stories not read: "_s + QString::fromUtf8(failure.what()));
-        if (account.isCurrent())
-            m_isUnanswered = m_readings.contains(reading) && isPassing(std::current_exception());
+        if (isPassing(std::current_exception())) {
+            m_service.api().askLater(account, [this, reading] {
+                if (reading == m_lastReading)
+                    inBackground(refresh());
+            });
+        }
     }
     if (!account.isCurrent())
         co_return;
@@ -95,7 +100,6 @@ QCoro::Task<> StoriesFeedProvider::refresh()
         for (const Change &change : m_readings.value(reading))
             change(*read);
         m_groups = *read;
-        m_isUnanswered = false;
         m_readings.erase(m_readings.cbegin(), m_readings.constFind(reading));       // those asked for earlier know less
     }
     m_readings.remove(reading);
@@ -105,7 +109,6 @@ QCoro::Task<> StoriesFeedProvider::refresh()
 void StoriesFeedProvider::reset()
 {
     m_accounts.next();
-    m_isUnanswered = false;
     m_readings.clear();
     m_groups.clear();
     emit changed();

@@ -26,7 +26,6 @@ public:
     std::optional<Story> story(qint64 storyId) const;
 
     QCoro::Task<> refresh();                // never fails: what was there stays
-    bool isUnanswered() const { return m_isUnanswered; }            // the service refused the feed for now
     void reset();
     void forgetAccount() override { reset(); }
 
@@ -52,6 +51,5 @@ private:
     QList<StoryGroup> m_groups;
     QMap<quint64, QList<Change>> m_readings;        // on their way, with what has happened since each was asked for
     quint64 m_lastReading = 0;
-    bool m_isUnanswered = false;
     Turns m_accounts;
 };

@@ -48,8 +48,4 @@ StoryEvents::StoryEvents(WebSocketService &socket, StoriesFeedProvider &feed, co
         if (m_isListening)
             inBackground(feed.refresh());
     });
-    connect(&socket, &WebSocketService::pinged, this, [this, &feed] {
-        if (m_isListening && feed.isUnanswered())
-            inBackground(feed.refresh());
-    });
 }

@@ -12,6 +12,7 @@ class ContactService
 {
 public:
     ContactService(ApiService &api, AddressBook &addressBook) : m_api(api), m_addressBook(addressBook) {}
+    ApiService &api() const { return m_api; }
 
     QCoro::Task<QList<User>> getContacts();
     QCoro::Task<QList<User>> getBlockedUsers();

@@ -26,6 +26,7 @@ class StoriesService
 {
 public:
     explicit StoriesService(ApiService &api) : m_api(api) {}
+    ApiService &api() const { return m_api; }
 
     QCoro::Task<QList<StoryGroup>> getFeed();
     QCoro::Task<QList<Story>> getUserStories(qint64 userId);        // the oldest first

@@ -36,7 +36,7 @@ QJsonObject V2SessionsService::connectBody(const QString &deviceId, qint64 curso
 
 QCoro::Task<> V2SessionsService::connect(QString socketId)
 {
-    m_unanswered = {};
+    const Turn attempt = m_attempts.next();
     if (!m_capabilities.supportsGlobal(u"multi_device_v2"_s)) {
         DebugLogService::v2(u"sessions/connect skipped: multi_device_v2 cap not advertised"_s);
         co_return;
@@ -64,7 +64,7 @@ QCoro::Task<> V2SessionsService::connect(QString socketId)
     } catch (const std::exception &error) {
         DebugLogService::v2("sessions/connect failed: "_L1 + QString::fromUtf8(error.what()), true);
         if (account.isCurrent() && isPassing(std::current_exception()))
-            m_unanswered = account;
+            m_api.askLater(attempt, [this, socketId] { inBackground(connect(socketId)); });     // else the user counts as offline
     }
 }
 
@@ -134,7 +134,7 @@ QCoro::Task<> V2SessionsService::updateVisibility(bool isVisible)
 QCoro::Task<> V2SessionsService::disconnect()
 {
     m_heartbeat.stop();
-    m_unanswered = {};
+    m_attempts.next();
     const QString deviceId = m_device.cached();
     if (!std::exchange(m_connected, {}).isCurrent() || deviceId.isNull())
         co_return;

@@ -25,7 +25,6 @@ public:
     QCoro::Task<> updateVisibility(bool isVisible);
     QCoro::Task<> disconnect();
     bool isConnected() const { return m_connected.isCurrent(); }
-    bool isUnanswered() const { return m_unanswered.isCurrent() && !isConnected(); }        // the service refused for now
 
     std::function<bool()> isWindowVisible;              // none: it is
 
@@ -46,5 +45,5 @@ private:
     DeviceIdentity &m_device;
     Timer m_heartbeat;
     Turn m_connected;                                   // the account whose session this device has
-    Turn m_unanswered;                                  // the account that was refused one for now
+    Turns m_attempts;                                   // to get one; `disconnect` ends them
 };

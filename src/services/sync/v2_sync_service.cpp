@@ -3,6 +3,7 @@
 #include "event_cursor.h"
 #include "services/transport/api_service.h"
 #include "services/transport/refusal.h"
+#include "utils/background.h"
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "v2_capabilities.h"
@@ -63,8 +64,15 @@ QCoro::Task<> V2SyncService::probe(ApiService &api)
     } catch (...) {
         failure = std::current_exception();
     }
-    if (life.isCurrent() && account.isCurrent())
+    if (life.isCurrent() && account.isCurrent()) {
         m_run = {};
+        if (m_unfinished.isCurrent()) {
+            api.askLater(m_unfinished, [this, &api] {
+                if (m_unfinished.isCurrent())       // nobody else has asked since
+                    inBackground(probe(api));
+            });
+        }
+    }
     if (failure)
         std::rethrow_exception(failure);
 }

@@ -31,6 +31,8 @@ QCoro::Task<QJsonValue> ApiCalls::call(QByteArray verb, QString path, QJsonValue
     const HttpAnswer answer = co_await answerFor(caller.account, m_http.send(request));
     if (answer.status == 401)
         m_session.refused(caller.token);
+    if (answer.isSuccess())
+        onSuccess();
     if (answer.body.size() < largeAnswer)
         co_return serviceAnswer::accepted(answer);
     auto reading = m_reader.run([answer] { return serviceAnswer::accepted(answer); });

@@ -19,6 +19,8 @@ public:
     QCoro::Task<QJsonValue> callAs(Headers caller, QByteArray verb, QString path, QJsonValue body);
     int unansweredWrites() const { return int(m_writes.use_count()) - 1; }
 
+    std::function<void()> onSuccess;
+
 private:
     ApiSession &m_session;
     HttpClient &m_http;

@@ -9,6 +9,8 @@
 
 using namespace std::chrono_literals;
 
+static constexpr milliseconds questionInterval = 30s;       // as long as between a socket's pings
+
 ApiService::ApiService(SecureStore &secrets, const AccountRegistry &accounts, DeviceIdentity &device, QObject *parent)
     : QObject(parent)
     , m_http(std::make_unique<HttpClient>(this))
@@ -17,6 +19,11 @@ ApiService::ApiService(SecureStore &secrets, const AccountRegistry &accounts, De
     , m_uploads(std::make_unique<ApiUploads>(*m_session, *m_http, *m_calls))
 {
     m_session->onEnded = [this] { emit sessionEnded(); };
+    connect(this, &ApiService::answering, this, [this] { m_answeringAt = Clock::current().elapsed(); });
+    m_calls->onSuccess = [this] {
+        if (Clock::current().elapsed() - m_answeringAt >= questionInterval)
+            emit answering();
+    };
 }
 
 ApiService::~ApiService() = default;
@@ -224,6 +231,14 @@ QCoro::Task<> ApiService::notifyOffline()
 int ApiService::unansweredWrites() const
 {
     return m_calls->unansweredWrites();
+}
+
+void ApiService::askLater(Turn request, std::function<void()> ask)
+{
+    connect(this, &ApiService::answering, this, [request, ask] {
+        if (request.isCurrent())
+            ask();
+    }, Qt::SingleShotConnection);
 }
 
 void ApiService::leaveConnections()

@@ -71,6 +71,10 @@ public:
     QCoro::Task<> notifyOffline();                                                  // never fails
 
     int unansweredWrites() const;           // calls that change something, and are on their way
+
+    // For what the service has refused for now: asks again as soon as it may answer, if `request` is still current then.
+    void askLater(Turn request, std::function<void()> ask);
+
     // For when the connections may be dead without a word: after a sleep, or on another network.
     void leaveConnections();
 
@@ -88,10 +92,12 @@ public:
 
 signals:
     void sessionEnded();                    // by a confirmed 401
+    void answering();                       // what was refused for now may be answered: the socket tells, or else a call
 
 private:
     const std::unique_ptr<HttpClient> m_http;
     const std::unique_ptr<ApiSession> m_session;
     const std::unique_ptr<ApiCalls> m_calls;
     const std::unique_ptr<ApiUploads> m_uploads;
+    milliseconds m_answeringAt{0};
 };

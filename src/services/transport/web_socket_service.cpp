@@ -344,7 +344,7 @@ void WebSocketService::begin(const QString &socketId)
     m_ping.startRepeating(pingInterval, [this] {
         send("pusher:ping");
         m_channels.retryFailed();
-        emit pinged();
+        emit m_api.answering();
     });
     endReplacedFocus();
     const auto link = m_links.current();
@@ -359,7 +359,10 @@ void WebSocketService::begin(const QString &socketId)
     if (m_userId)
         channels.append(userChannel(*m_userId));
     channels.append("presence-online");
-    m_channels.open(socketId, channels, [this] { emit resubscribed(); });
+    m_channels.open(socketId, channels, [this] {
+        emit resubscribed();
+        emit m_api.answering();
+    });
 }
 
 void WebSocketService::dispatch(const SocketFrame &frame)

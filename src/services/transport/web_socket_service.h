@@ -43,7 +43,6 @@ signals:
     void established(const QString &socketId);
     void closed();
     void resubscribed();                    // after every (re)subscription pass, the first one included
-    void pinged();                          // every 30 s of a connection: what was refused may be answered by now
     // Every event whose name begins with "game": its data, "event" and, where known, "chat_id".
     void gameEvent(const QJsonObject &event);
 

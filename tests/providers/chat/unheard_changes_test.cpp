@@ -409,19 +409,29 @@ private slots:
         QVERIFY(m_time->passUntil([&] { return sync.capabilities.supports("write_v2") && sync.sessions.isConnected(); }, 180s));
     }
 
-    void peopleAndPinsThatWereRefusedComeWhileTheConnectionLasts()
+    void whatWasRefusedComesWithoutANewConnection_data()
     {
+        QTest::addColumn<bool>("hasSocket");
+        QTest::newRow("while one lasts") << true;
+        QTest::newRow("where no socket opens") << false;
+    }
+    void whatWasRefusedComesWithoutANewConnection()
+    {
+        QFETCH(bool, hasSocket);
+        if (!hasSocket)
+            m_service->on("GET", "/app/*").answer(503);
         m_service->makeContacts(m_anna, m_boris);
         call(m_anna, "PUT", QString("/contacts/%1/nickname").arg(m_boris), {{"nickname", "Borya"}});
         const auto pinned = m_service->write(m_boris, m_chat, "pinned");
         call(m_boris, "POST", chatPath("pin"), {{"message_id", pinned}});
-        for (const char *path : {"/contacts", "/contacts/nicknames", "/chats/pins"})
+        for (const char *path : {"/contacts", "/contacts/nicknames", "/chats/pins", "/v2/capabilities"})
             m_service->on("GET", path).times(2).answer(503);
         open();
         const ChatEngine &engine = *m_client->engine;
         QVERIFY(m_time->passUntil([&] { return engine.contacts.contacts().size() == 1; }));
         QVERIFY(m_time->passUntil([&] { return engine.nicknames.hasNickname(m_boris); }));
         QVERIFY(m_time->passUntil([&] { return pins().isPinned(m_chat, pinned); }));
+        QVERIFY(m_time->passUntil([&] { return engine.sync.capabilities.supports("write_v2"); }));
     }
 
     void whatWasMissedIsAskedForAgainWhileTheConnectionLasts()

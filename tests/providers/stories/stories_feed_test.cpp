@@ -169,7 +169,7 @@ private slots:
         m_service->on("GET", "/stories/feed").once().answer(503);
         resultOf(feed().refresh());
         QVERIFY(feed().groups().isEmpty());
-        emit m_providers->all.socket.pinged();
+        emit m_providers->all.api.answering();
         QTRY_VERIFY(feed().story(story));
     }
 

@@ -14,6 +14,7 @@
 #include "providers/chat/people/presence_tracker.h"
 #include "read_marks.h"
 #include "services/chat/chat_service.h"
+#include "services/transport/api_service.h"
 #include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
@@ -36,6 +37,7 @@ QCoro::Task<> ChatLoader::loadChats()
         co_return;
     const Turn session = m_parts.session.generation.current();
     const int asked = m_parts.changes.ask();
+    m_lists.next();
     if (m_parts.list.table().rows().isEmpty())
         m_isLoadingChats = true;
     const Deferred<QList<Chat>> answer;
@@ -60,7 +62,7 @@ QCoro::Task<> ChatLoader::loadChats()
     if (isLate)
         inBackground(takeLateAnswer(answer, asked, session));
     else
-        noteRefusal(asked, failure);
+        noteRefusal(failure);
     co_await showStoredChatsOffline(session);
 }
 
@@ -89,22 +91,15 @@ QCoro::Task<> ChatLoader::takeLateAnswer(Deferred<QList<Chat>> answer, int asked
     if (!session.isCurrent())
         co_return;
     if (failure)
-        noteRefusal(asked, failure);
+        noteRefusal(failure);
     else
         takeServerChats(answer.get(), asked);
 }
 
-void ChatLoader::noteRefusal(int asked, const std::exception_ptr &failure)
+void ChatLoader::noteRefusal(const std::exception_ptr &failure)
 {
     if (isPassing(failure))
-        m_refused = std::max(m_refused, asked);
-}
-
-void ChatLoader::askAgain()
-{
-    m_parts.pins.tellPins();
-    if (std::exchange(m_refused, 0) > 0)
-        inBackground(loadChats());
+        m_parts.services.api.askLater(m_lists.current(), [this] { inBackground(loadChats()); });
 }
 
 QCoro::Task<> ChatLoader::showStoredChatsOffline(Turn session)
@@ -176,8 +171,6 @@ void ChatLoader::takeServerChats(const QList<Chat> &answer, int asked)
 {
     if (asked < std::exchange(m_listAsked, std::max(m_listAsked, asked)))
         return;                                 // a later list was quicker
-    if (m_refused < asked)
-        m_refused = 0;
     QList<qint64> voiceBlocked, voiceAllowed;
     QStringList unread;
     QList<Chat> chats;
@@ -304,7 +297,7 @@ QCoro::Task<> ChatLoader::fetchUnlistedChat(qint64 chatId)
     if (m_parts.list.table().contains(chatId)) {
         m_parts.previews.updateChatLastMessage(chatId, message);
     } else if (failure) {
-        noteRefusal(asked, failure);            // the list holds that chat, too
+        noteRefusal(failure);                   // the list holds that chat, too
     } else if (chat && !chat->isRemovedFromGroup && !m_parts.changes.hasJoinedOrLeft(chatId, asked)) {
         Chat listed = merged(nullptr, *chat, asked);
         const auto &told = listed.lastMessage;
@@ -325,7 +318,7 @@ void ChatLoader::noteBreak()
 void ChatLoader::reset()
 {
     m_isLoadingChats = false;
-    m_refused = 0;
+    m_lists.next();
     m_askedBeforeBreak.reset();
     m_infoCalls.forget();
     m_joining.clear();

@@ -16,8 +16,7 @@ public:
 
     QCoro::Task<> loadChats();
     bool isLoadingChats() const { return m_isLoadingChats; }
-    void askAgain();                                                // if the service has refused what the list needs
-    void noteRefusal(int asked, const std::exception_ptr &failure); // of what a later list holds, too
+    void noteRefusal(const std::exception_ptr &failure);            // of what a later list holds, too
     void noteBreak();                                               // only later lists hold all that came meanwhile
     QCoro::Task<> showCachedChats();
     QCoro::Task<> refreshChatInfo(qint64 chatId);                   // never fails
@@ -48,7 +47,7 @@ private:
     bool m_isLoadingChats = false;
     int m_listAsked = 0;                                            // the request whose list is shown
     std::optional<int> m_askedBeforeBreak;                          // the last request then; until a later list is there
-    int m_refused = 0;                                              // a request whose answer a later list makes good; 0 = none
+    Turns m_lists;                                                  // that the service was asked for
     PerChatCalls m_infoCalls;
     QSet<qint64> m_joining;                                         // nothing is heard of these chats yet
     QHash<qint64, Message> m_unlistedPreviews;                      // of chats whose record is being fetched

@@ -169,7 +169,7 @@ QCoro::Task<std::optional<Message>> ChatPreviews::findPreview(qint64 chatId, qin
     } catch (const std::exception &error) {
         qInfo() << "[ChatProvider] no preview for chat" << chatId << error.what();
         if (session.isCurrent())
-            m_parts.chatLoader.noteRefusal(m_parts.changes.now(), std::current_exception());
+            m_parts.chatLoader.noteRefusal(std::current_exception());
     }
     co_return known;
 }

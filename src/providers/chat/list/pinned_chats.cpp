@@ -7,6 +7,7 @@
 #include "providers/chat/sending/text_sender.h"
 #include "services/account/account_prefs.h"
 #include "services/chat/chat_service.h"
+#include "services/transport/api_service.h"
 #include "stored_chat_ids.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
@@ -41,8 +42,7 @@ void PinnedChats::tellPins()
         inBackground(sendPins());
 }
 
-// Until the service has heard of them, its lists have the old ones. When it can't be reached, the next connection tells it,
-// and where that lasts, its next ping.
+// Until the service has heard of them, its lists have the old ones.
 QCoro::Task<> PinnedChats::sendPins()
 {
     const Turn latest = m_calls.next();
@@ -55,8 +55,10 @@ QCoro::Task<> PinnedChats::sendPins()
     } catch (...) {
         failure = std::current_exception();
         DebugLogService::chat("pin sync failed: "_L1 + errorText(failure));
+        if (TextSender::isTransientSendError(failure))
+            co_return m_parts.services.api.askLater(latest, [this] { inBackground(sendPins()); });
     }
-    if (!latest.isCurrent() || (failure && TextSender::isTransientSendError(failure)))
+    if (!latest.isCurrent())
         co_return;
     noteChange(m_parts.changes.now());
     if (failure)

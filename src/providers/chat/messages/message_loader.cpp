@@ -16,6 +16,7 @@
 #include "server_page.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
+#include "services/transport/api_service.h"
 #include "services/transport/refusal.h"
 #include "utils/background.h"
 #include "utils/debug_log_service.h"
@@ -156,7 +157,7 @@ void MessageLoader::takeFirstPage(qint64 chatId, const QList<Message> &answer)
 {
     MessageStore &store = m_parts.messages;
     const ServerPage page(answer);
-    notePage(chatId);
+    ++m_pagesTaken[chatId];
     for (const Message &message : answer)
         replaceTwin(chatId, message);
 
@@ -246,28 +247,19 @@ QCoro::Task<bool> MessageLoader::refresh(qint64 chatId)
 // No warm-up serves the chat that the user looks at.
 void MessageLoader::noteRefusal(qint64 chatId, const std::exception_ptr &failure)
 {
-    if (m_parts.session.activeChatId == chatId && isPassing(failure))
-        m_refused = chatId;
-}
-
-void MessageLoader::askAgain()
-{
-    const auto refused = std::exchange(m_refused, std::nullopt);
-    if (refused && refused == m_parts.session.activeChatId)
-        inBackground(refreshMessages(*refused));
-}
-
-void MessageLoader::notePage(qint64 chatId)
-{
-    ++m_pagesTaken[chatId];
-    if (m_refused == chatId)
-        m_refused.reset();
+    if (m_parts.session.activeChatId != chatId || !isPassing(failure))
+        return;
+    const int taken = m_pagesTaken.value(chatId);
+    m_parts.services.api.askLater(m_parts.session.generation.current(), [this, chatId, taken] {
+        if (m_parts.session.activeChatId == chatId && m_pagesTaken.value(chatId) == taken)
+            inBackground(refreshMessages(chatId));
+    });
 }
 
 bool MessageLoader::takeRefreshedPage(qint64 chatId, const QList<Message> &answer)
 {
     MessageStore &store = m_parts.messages;
-    notePage(chatId);
+    ++m_pagesTaken[chatId];
     QList<Message> others = answer;
     const bool hasReplaced = others.removeIf([&](const Message &message) { return replaceTwin(chatId, message); }) > 0;
 
@@ -542,7 +534,6 @@ void MessageLoader::log(const QString &line)
 void MessageLoader::reset()
 {
     m_refreshes.clear();
-    m_refused.reset();
     m_pagesTaken.clear();
     m_gaps.forget();
     m_confirmed.clear();

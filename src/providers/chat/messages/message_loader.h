@@ -18,7 +18,6 @@ public:
     QCoro::Task<> loadMessages(qint64 chatId);                      // never fails
     QCoro::Task<bool> refreshMessages(qint64 chatId);               // true: something new; never fails
     QCoro::Task<> refreshAfresh(qint64 chatId);                     // an answer that is on its way isn't enough
-    void askAgain();                                                // for the open chat, if its messages were refused
     bool isRefreshing(qint64 chatId) const;
     QCoro::Task<bool> loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId = {});
     // Stores a long page of what lies before the stored messages; false when that was the last one. Throws.
@@ -59,7 +58,6 @@ private:
     QCoro::Task<QList<Message>> fetchBefore(qint64 chatId, std::optional<qint64> messageId, int count);      // none = the newest
     QCoro::Task<bool> refresh(qint64 chatId);
     void noteRefusal(qint64 chatId, const std::exception_ptr &failure);
-    void notePage(qint64 chatId);
     void showPreview(qint64 chatId);
     void takeFirstPage(qint64 chatId, const QList<Message> &answer);
     MessageList keptTemporaries(qint64 chatId);
@@ -80,7 +78,6 @@ private:
 
     ChatParts &m_parts;
     std::map<qint64, SingleFlight<bool>> m_refreshes;               // by chat
-    std::optional<qint64> m_refused;                                // the open chat, while the service owes its messages
     QHash<qint64, int> m_pagesTaken;                                // by chat: of the newest messages
     RecentIds m_confirmed;
     std::map<qint64, Timer> m_askedLater;                           // by chat: a page lacked a confirmed message

@@ -72,10 +72,6 @@ PinnedMessagesProvider::PinnedMessagesProvider(ApiService &api, ChatService &cha
         m_certainBodies.clear();
         refreshFromServer();
     });
-    connect(&socket, &WebSocketService::pinged, this, [this] {
-        if (std::exchange(m_isUnanswered, false))
-            refreshFromServer();
-    });
 }
 
 std::optional<Message> PinnedMessagesProvider::getPinnedMessageBody(qint64 chatId, qint64 messageId) const
@@ -117,7 +113,7 @@ void PinnedMessagesProvider::readStored()
 
 QCoro::Task<> PinnedMessagesProvider::refreshFromServer()
 {
-    const Turn session = m_sessions.current();
+    const Turn session = m_sessions.current(), list = m_lists.next();
     Turn unchanged;
     QJsonValue answer;
     while (!unchanged.isCurrent()) {        // an answer from before the latest pin would take it away again
@@ -126,14 +122,13 @@ QCoro::Task<> PinnedMessagesProvider::refreshFromServer()
             answer = co_await m_api.get("/chats/pins");
         } catch (const std::exception &failure) {
             complain("refreshFromServer error", failure);
-            if (session.isCurrent())
-                m_isUnanswered = isPassing(std::current_exception());
+            if (session.isCurrent() && isPassing(std::current_exception()))
+                m_api.askLater(list, [this] { refreshFromServer(); });
             co_return;
         }
         if (!session.isCurrent())
             co_return;
     }
-    m_isUnanswered = false;
     if (m_underWay > 0) {
         m_isBehind = true;
         co_return;
@@ -371,8 +366,9 @@ void PinnedMessagesProvider::forgetCleared(qint64 chatId, qint64 upToId)
 void PinnedMessagesProvider::resetForAccount()
 {
     m_sessions.next();
+    m_lists.next();
     m_underWay = 0;
-    m_isBehind = m_isUnanswered = false;
+    m_isBehind = false;
     m_loaded.reset();
     m_pinnedIds.clear();
     m_pinnedBodies.clear();

@@ -75,7 +75,7 @@ private:
     std::optional<AccountScope> m_loaded;                   // whose pins these are
     Turns m_sessions;
     Turns m_changes;                                        // made here or told by the socket
+    Turns m_lists;                                          // that the service was asked for
     int m_underWay = 0;                                     // those made here that the service may not have heard of
     bool m_isBehind = false;                                // a list came meanwhile
-    bool m_isUnanswered = false;                            // the service refused the list for now
 };

@@ -2,6 +2,7 @@
 
 #include "services/chat/contact_events.h"
 #include "services/chat/contact_service.h"
+#include "services/transport/api_service.h"
 #include "services/transport/refusal.h"
 #include "utils/phone_number.h"
 #include "utils/waiting.h"
@@ -100,7 +101,8 @@ QCoro::Task<> ContactProvider::loadContacts()
     }
     if (!load.isCurrent())
         co_return;
-    m_isUnanswered = refusal && isPassing(refusal);
+    if (refusal && isPassing(refusal))
+        m_service.api().askLater(load, [this] { loadContacts(); });
     if (!refusal) {
         m_contacts = contacts;
         for (const UserPatch &patch : std::as_const(m_patchesMeanwhile))
@@ -239,7 +241,7 @@ void ContactProvider::reset()
 {
     m_accounts.next();
     m_loads.next();
-    m_isLoading = m_isUnanswered = false;
+    m_isLoading = false;
     m_contacts.clear();
     m_blockedUsers.clear();
     clearSearch();

@@ -24,7 +24,6 @@ public:
     const QList<User> &searchResults() const { return m_searchResults; }
     const std::optional<User> &foundUser() const { return m_foundUser; }    // the only hit
     bool isLoading() const { return m_isLoading; }
-    bool isUnanswered() const { return m_isUnanswered; }        // the service refused the contacts for now
     bool isSearching() const { return m_isSearching; }
     bool hasSearchFailed() const { return m_hasSearchFailed; }  // so nobody knows who there is
 
@@ -62,7 +61,6 @@ private:
     QList<User> m_searchResults;
     QList<User> m_blockedUsers;
     bool m_isLoading = false;
-    bool m_isUnanswered = false;
     bool m_isSearching = false;
     bool m_hasSearchFailed = false;
     Turns m_accounts;

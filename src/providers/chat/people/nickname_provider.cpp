@@ -31,14 +31,13 @@ QCoro::Task<> NicknameProvider::fetch()
             answer = (co_await m_api.get("/contacts/nicknames")).toObject();
         } catch (const std::exception &failure) {
             qWarning("[NicknameProvider] Load error: %s", failure.what());
-            if (account.isCurrent())
-                m_isUnanswered = isPassing(std::current_exception());
+            if (isPassing(std::current_exception()))
+                m_api.askLater(account, [this] { load(); });
             co_return;
         }
         if (!account.isCurrent())
             co_return;
     }
-    m_isUnanswered = false;
     m_nicknames.clear();
     for (auto entry = answer.begin(); entry != answer.end(); ++entry) {
         bool isId = false;
@@ -94,6 +93,6 @@ void NicknameProvider::clear()
     m_accounts.next();
     m_loading = {};                         // the next account doesn't wait for this one's names
     m_nicknames.clear();
-    m_isLoaded = m_isUnanswered = false;
+    m_isLoaded = false;
     emit changed();
 }

@@ -16,7 +16,6 @@ public:
     explicit NicknameProvider(ApiService &api, QObject *parent = nullptr) : QObject(parent), m_api(api) {}
 
     QCoro::Task<> load();                                               // once for each account; never fails
-    bool isUnanswered() const { return m_isUnanswered; }                // the service refused for now
     QString nickname(qint64 userId) const { return m_nicknames.value(userId); }     // null when there is none
     bool hasNickname(qint64 userId) const { return m_nicknames.contains(userId); }
     QString displayName(qint64 userId, const QString &fallback) const { return m_nicknames.value(userId, fallback); }
@@ -37,7 +36,6 @@ private:
     ApiService &m_api;
     QHash<qint64, QString> m_nicknames;
     bool m_isLoaded = false;
-    bool m_isUnanswered = false;
     SingleFlight<> m_loading;
     Turns m_accounts;
     Turns m_changes;                                                    // that the service has accepted

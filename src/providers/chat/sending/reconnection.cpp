@@ -48,13 +48,6 @@ void Reconnection::sendAgain()
     inBackground(kickOutboxNow());
 }
 
-void Reconnection::askAgain()
-{
-    m_parts.chatLoader.askAgain();
-    m_parts.loader.askAgain();
-    m_parts.refused.askAgain();
-}
-
 void Reconnection::resumeSoon()
 {
     const milliseconds now = Clock::current().elapsed();

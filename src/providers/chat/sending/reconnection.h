@@ -15,7 +15,6 @@ public:
 
     void onConnectionRestored();                                    // nobody has told what happened meanwhile
     void onServiceBack();                                           // after an outage, with a socket or without
-    void askAgain();                                                // at a ping: for what the service has refused for now
     QCoro::Task<> coldStartResumeSends();
     // What was given up for its age goes out again with a new connection: one written since then doesn't take it along.
     bool hasRetriedBefore(qint64 tempId) const;

@@ -11,6 +11,7 @@
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
 #include "services/sync/v2_stack.h"
+#include "services/transport/api_service.h"
 #include "services/transport/refusal.h"
 #include "utils/custom_emoji_text.h"
 #include "utils/debug_log_service.h"
@@ -91,7 +92,7 @@ QCoro::Task<> RefusedChanges::lookAgain()
 {
     if (!m_parts.services.stack.isReady())
         co_return;
-    const Turn session = m_parts.session.generation.current();
+    const Turn session = m_parts.session.generation.current(), latest = m_looks.next();
     const QList<DbOutboxData> rows = co_await m_parts.services.stack.outbox().refusedChanges();
     for (const DbOutboxData &row : rows) {
         if (!session.isCurrent())
@@ -105,17 +106,11 @@ QCoro::Task<> RefusedChanges::lookAgain()
         if (!session.isCurrent())
             co_return;
         if (failure && !isLastingRefusal(refusalStatus(failure))) {
-            m_isUnfinished = true;                  // the next connection goes on, or its next ping
+            m_parts.services.api.askLater(latest, [this] { look(); });
             co_return;
         }
         co_await m_parts.services.stack.outbox().withdraw(row.clientOpId);
     }
-}
-
-void RefusedChanges::askAgain()
-{
-    if (std::exchange(m_isUnfinished, false))
-        look();
 }
 
 // What the service still has of the chat is shown again. Several looks may be under way: the one that takes the row tells.

@@ -16,7 +16,6 @@ public:
     // The service may have been out of reach when a change was taken back, or the program at its end: looks once more
     // what the messages are like there. Never fails.
     QCoro::Task<> look();
-    void askAgain();                        // if it was out of reach since
 
 private:
     void takeBack(const DbOutboxData &row);
@@ -27,5 +26,5 @@ private:
     QCoro::Task<> takeBackClear(DbOutboxData row);
 
     ChatParts &m_parts;
-    bool m_isUnfinished = false;
+    Turns m_looks;
 };

@@ -9,7 +9,7 @@
 #include "screens/chat/bubble/conversation_messages.h"
 #include "screens/chat/list/conversation_list.h"
 #include "services/sync/v2_stack.h"
-#include "services/transport/web_socket_service.h"
+#include "services/transport/api_service.h"
 #include "utils/background.h"
 
 namespace {
@@ -29,8 +29,7 @@ QList<qint64> hitsAmong(const MessageList &messages, const QString &query)
 ChatSearch::ChatSearch(SessionProviders &providers, ConversationList &list, ConversationMessages &messages, qint64 chatId)
     : m_providers(providers), m_list(list), m_messages(messages), m_chatId(chatId)
 {
-    connect(&providers.engine.socket, &WebSocketService::resubscribed, this, &ChatSearch::goOn);
-    connect(&providers.engine.socket, &WebSocketService::pinged, this, &ChatSearch::goOn);      // only the request was refused
+    connect(&providers.api, &ApiService::answering, this, &ChatSearch::goOn);
 }
 
 void ChatSearch::open()
