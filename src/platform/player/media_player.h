@@ -18,7 +18,7 @@ public:
     {
         bool isReady = false;               // it can be played: its length and its size are known
         bool isPlaying = false;
-        bool isBuffering = false;           // it waits for what has yet to arrive
+        bool isBuffering = false;           // it should play, and waits until it can
         bool hasEnded = false;
         std::chrono::milliseconds position{0};
         std::chrono::milliseconds duration{0};
