@@ -11,6 +11,7 @@
 #include <linux/capability.h>
 #include <linux/landlock.h>
 #include <malloc.h>
+#include <poll.h>
 #include <pthread.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
@@ -51,14 +52,25 @@ void confined::begin(const char *name)
     pthread_setattr_default_np(&threads);
 }
 
+// An order may be long in coming. Nobody waits for a copy that ends: one whose file lies on a dead network takes for ever.
+static void buryUntilAnOrder(std::vector<pid_t> &ending)
+{
+    constexpr int longestPause = 60'000;            // ms
+    pollfd order{SmallProgram::socketHandle, POLLIN, 0};
+    int pause = 0;
+    do {
+        std::erase_if(ending, [](pid_t copy) { return waitpid(copy, nullptr, WNOHANG) != 0; });
+        pause = std::min(2 * pause + 1, longestPause);
+    } while (!ending.empty() && poll(&order, 1, pause) == 0);
+}
+
 void confined::startCopies(const std::function<void()> &read)
 {
     const pid_t own = getpid();
     std::map<std::uint32_t, pid_t> copies;
-    std::vector<pid_t> ending;                      // nobody waits for them: one whose file lies on a dead network takes for ever
+    std::vector<pid_t> ending;
     SmallProgram::Order order;
-    for (int socket; receiveMessage(SmallProgram::socketHandle, order, socket);) {
-        std::erase_if(ending, [](pid_t copy) { return waitpid(copy, nullptr, WNOHANG) != 0; });
+    for (int socket; buryUntilAnOrder(ending), receiveMessage(SmallProgram::socketHandle, order, socket);) {
         if (socket < 0) {
             siginfo_t end = {};
             if (const auto copy = copies.extract(order.copy)) {
