@@ -16,6 +16,9 @@ public:
     void followSocket();                        // before it opens: the first events count, too
     void reset() { m_messages.forget(); }
 
+    // The service doesn't have it any more, and nobody has told.
+    void onFoundGone(qint64 chatId, qint64 messageId) { m_messages.handleMessageDeleted(chatId, messageId, true); }
+
 private:
     void installMessages(WebSocketService &socket);
     void installChats(WebSocketService &socket);

@@ -217,6 +217,50 @@ private slots:
         QCOMPARE(preview, held().isEmpty() ? QString() : held().constLast());
     }
 
+    // The service has taken it at the first attempt and repeats what it said then. Nothing told of what has happened since.
+    void aRepeatedAnswerBringsNothingBack_data()
+    {
+        QTest::addColumn<bool>("isQueued");
+        QTest::addColumn<QString>("event");
+        for (const char *event : {"deleted", "cleared", "nothing"}) {
+            QTest::addRow("%s, through the outbox", event) << true << QString(event);
+            QTest::addRow("%s, directly", event) << false << QString(event);
+        }
+    }
+    void aRepeatedAnswerBringsNothingBack()
+    {
+        QFETCH(bool, isQueued);
+        QFETCH(QString, event);
+        m_service->setCapabilities(isQueued ? everything : QStringList());
+        m_service->write(m_boris, m_chat, "hi");
+        open();
+        auto &silence = m_service->events("*").leaveOut();
+        auto &lost = m_service->on("POST", isQueued ? "/v2/chats/*/messages" : chatPath("messages")).dropAnswer();
+        chats().sender().sendMessage(m_chat, "mine", {});
+        m_time->pass(1s);
+        const auto mine = m_service->with([this](standin::World &world) { return world.chat(m_chat).messages.rbegin()->first; });
+        if (event == "cleared")
+            call(m_boris, "POST", chatPath("clear?for_all=1"));
+        else if (event == "deleted")
+            call(m_boris, "DELETE", QString("/messages/%1?for_all=1").arg(mine));
+        chats().actions().editMessage(m_chat, chats().messages().lastTemporaryId(m_chat), "mine, too", {});
+        for (int i = 0; i < 60; ++i)                            // the newest page doesn't tell
+            m_service->write(m_boris, m_chat, "more");
+        m_time->pass(40s);
+        silence.remove();
+        lost.remove();
+        // A single wrong answer is no proof, and none at all isn't either.
+        m_service->on("GET", chatPath("messages")).once().changeList([](QJsonArray &page) { page = {}; });
+        m_service->on("GET", chatPath("messages")).once().answer(503);
+        m_time->pass(90s);
+        QVERIFY(chats().messages().temporaryMessages(m_chat).isEmpty());
+        const bool isThere = event == "nothing";
+        QCOMPARE(storedMessage(mine), isThere ? "mine, too sent " : "");
+        QCOMPARE(bool(chats().messages().findLoadedMessage(m_chat, mine)), isThere);
+        const QList<EncodedText> returned = chats().memory().takeLostEdits(m_chat);         // goes back into the field
+        QCOMPARE(returned.value(0).text, isThere ? "" : "mine, too");
+    }
+
     // The field still had it when its chat was cleared: nobody is to get it, and an edit doesn't change that.
     void aClearedTextStaysWithdrawnWhenItIsEdited()
     {

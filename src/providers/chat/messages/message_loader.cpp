@@ -5,6 +5,7 @@
 #include "file_types.h"
 #include "message_merge.h"
 #include "message_store.h"
+#include "providers/chat/chat_events.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_previews.h"
@@ -307,6 +308,7 @@ bool MessageLoader::replaceTwin(qint64 chatId, const Message &message)
         return false;
     m_parts.temps.replaceTempMessage(chatId, twin->id, m_parts.uploads.withTaskKnowledge(twin->id, message), *twin);
     m_parts.uploads.noteArrived(twin->id);
+    m_doubted[chatId].remove(message.id);                       // the page holds it
     return true;
 }
 
@@ -484,6 +486,54 @@ void MessageLoader::askOnceMore(qint64 chatId)
         later.start(confirmationCounts, [this, chatId] { inBackground(refreshMessages(chatId)); });
 }
 
+// Whatever is sent in one go is asked about together.
+void MessageLoader::doubt(qint64 chatId, qint64 messageId)
+{
+    m_doubted[chatId].insert(messageId);
+    m_doubtTimers[chatId].start(1s, [this, chatId] { inBackground(settleDoubts(chatId)); });
+}
+
+QCoro::Task<> MessageLoader::settleDoubts(qint64 chatId)
+{
+    const Turn turn = m_parts.session.generation.current();
+    const QSet<qint64> doubted = m_doubted.take(chatId);
+    std::exception_ptr failure;
+    try {
+        QSet<qint64> gone = co_await missingThere(chatId, doubted);
+        if (turn.isCurrent())
+            gone = co_await missingThere(chatId, gone);         // no message is given up for one answer
+        if (!turn.isCurrent())
+            co_return;
+        for (const qint64 messageId : std::as_const(gone))
+            m_parts.events.onFoundGone(chatId, messageId);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!failure || !turn.isCurrent() || !isPassing(failure))
+        co_return;
+    m_doubted[chatId] += doubted;
+    m_parts.services.api.askLater(turn, [this, chatId] { inBackground(settleDoubts(chatId)); });
+}
+
+QCoro::Task<QSet<qint64>> MessageLoader::missingThere(qint64 chatId, QSet<qint64> messageIds)
+{
+    const Turn turn = m_parts.session.generation.current();
+    QSet<qint64> missing;
+    while (!messageIds.isEmpty() && turn.isCurrent()) {
+        const int count = messageIds.size() == 1 ? 1 : ServerPage::size;
+        const qint64 newestId = *std::max_element(messageIds.cbegin(), messageIds.cend());
+        const QList<Message> page = co_await withLimit(m_parts.services.chats.getMessages(chatId, count, newestId + 1), patience);
+        const qint64 oldestId = page.size() < count ? 0 : page.first().id;
+        QSet<qint64> asked = messageIds;
+        asked.removeIf([oldestId](qint64 messageId) { return messageId < oldestId; });
+        messageIds -= asked;
+        for (const Message &message : page)
+            asked.remove(message.id);
+        missing += asked;
+    }
+    co_return missing;
+}
+
 // Paging back
 
 QCoro::Task<bool> MessageLoader::loadOlderMessages(qint64 chatId, std::optional<qint64> explicitOldestId)
@@ -538,4 +588,6 @@ void MessageLoader::reset()
     m_gaps.forget();
     m_confirmed.clear();
     m_askedLater.clear();
+    m_doubted.clear();
+    m_doubtTimers.clear();
 }

@@ -37,6 +37,8 @@ public:
 
     void noteConfirmedId(qint64 messageId);                         // the service told of it just now
     bool isRecentlyConfirmed(qint64 messageId) const { return m_confirmed.contains(messageId); }
+    // What the service told of it may be old: it is asked soon whether it still has the message.
+    void doubt(qint64 chatId, qint64 messageId);
     void noteBreak() { m_gaps.noteBreak(); }                        // the connection is back, what happened meanwhile wasn't told
     void noteLive(qint64 chatId);                                   // a message of it was told
     void noteLost(qint64 chatId);                                   // the user isn't in it any more, perhaps for a while
@@ -71,6 +73,8 @@ private:
     void dropGhost(qint64 chatId, qint64 messageId);
     QCoro::Task<> purgeDriftGhosts(qint64 chatId, QList<Message> messages);
     void askOnceMore(qint64 chatId);
+    QCoro::Task<> settleDoubts(qint64 chatId);
+    QCoro::Task<QSet<qint64>> missingThere(qint64 chatId, QSet<qint64> messageIds);       // at the service; throws
     QCoro::Task<> purgeGhostsWithin(qint64 chatId, QList<Message> olderPage);
     bool isGhost(const Message &message, const ServerPage &page) const;
 
@@ -81,5 +85,7 @@ private:
     QHash<qint64, int> m_pagesTaken;                                // by chat: of the newest messages
     RecentIds m_confirmed;
     std::map<qint64, Timer> m_askedLater;                           // by chat: a page lacked a confirmed message
+    QHash<qint64, QSet<qint64>> m_doubted;                          // messages by chat, until the service has answered
+    std::map<qint64, Timer> m_doubtTimers;                          // by chat
     ChatGaps m_gaps;
 };

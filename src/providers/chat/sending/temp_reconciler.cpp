@@ -21,6 +21,13 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr milliseconds firstRetry = 2s;
+
+milliseconds ageOf(qint64 tempId)
+{
+    return milliseconds(Clock::current().now().toMSecsSinceEpoch() + tempId);
+}
+
 void log(const QString &text, bool isError = false)
 {
     DebugLogService::v2(text, isError);
@@ -108,6 +115,9 @@ bool TempReconciler::takeOver(qint64 chatId, qint64 tempId, const Message &serve
     log(u"swap: temp=%1 → real=%2"_s.arg(tempId).arg(server.id) + chatSuffix(chatId) + u')');
     if (!message.attachments.isEmpty())
         scheduleStatusCatchup(chatId);
+    // Whoever sends once more gets the first answer again, and the message may be gone since. The clock may have been set back.
+    if (std::chrono::abs(ageOf(tempId)) >= firstRetry)
+        m_parts.loader.doubt(chatId, server.id);
     return true;
 }
 
@@ -401,8 +411,7 @@ bool TempReconciler::settleWithoutOutbox(const Message &temp)
         m_parts.sender.driveV1Send(temp.chatId, temp.id);
         return false;
     }
-    const milliseconds age(Clock::current().now().toMSecsSinceEpoch() + temp.id);
-    if (age <= 10min)
+    if (ageOf(temp.id) <= 10min)
         return false;
     m_parts.messages.setStatus(temp.chatId, temp.id, MessageStatus::failed);
     log(u"reconcile: temp %1 → failed (orphan, no outbox row)"_s.arg(temp.id) + chat);
