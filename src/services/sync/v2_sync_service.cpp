@@ -66,9 +66,9 @@ QCoro::Task<> V2SyncService::probe(ApiService &api)
     }
     if (life.isCurrent() && account.isCurrent()) {
         m_run = {};
-        if (m_unfinished.isCurrent()) {
+        if (isUnfinished()) {
             api.askLater(m_unfinished, [this, &api] {
-                if (m_unfinished.isCurrent())       // nobody else has asked since
+                if (isUnfinished())                 // nobody else has asked since
                     inBackground(probe(api));
             });
         }

@@ -20,6 +20,7 @@ public:
 
     QCoro::Task<> probe(ApiService &api);
     bool isOffered() const;
+    bool isUnfinished() const { return m_unfinished.isCurrent(); }      // the next run is likely to bring more
 
 private:
     QCoro::Task<> run(ApiService &api);
