@@ -85,7 +85,7 @@ bool Connection::readBody()
     qint64 wanted = m_bodySize - m_request.body.size();
     if (m_readLimit >= 0)
         wanted = qMin(wanted, m_readLimit - m_request.body.size());
-    m_request.body += m_socket->read(wanted);
+    m_request.body += m_socket->read(qMin(wanted, m_socket->bytesAvailable()));       // Qt takes memory for all that it is asked for
     return m_request.body.size() == m_bodySize;
 }
 
