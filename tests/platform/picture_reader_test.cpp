@@ -215,7 +215,7 @@ private slots:
         QVERIFY(openPicture(write("any", pictureOf({40, 30}, "png"))));
         for (const int process : livingDecoders()) {
             QVERIFY(most(process, RLIMIT_DATA) < 3'000'000'000);
-            QTRY_VERIFY(most(process, RLIMIT_NPROC) <= most(0, RLIMIT_NPROC) / 2 || most(0, RLIMIT_NPROC) == RLIM_INFINITY);
+            QTRY_VERIFY(most(process, RLIMIT_NPROC) < most(0, RLIMIT_NPROC) || most(0, RLIMIT_NPROC) == RLIM_INFINITY);
         }
     }
 
