@@ -37,7 +37,7 @@ HeldKeys::HeldKeys(QWindow &window, const CallProvider &calls, const RootScreen 
     connect(&calls, &CallProvider::ringing, this, &HeldKeys::holdForPage);
     connect(&screen, &RootScreen::lockChanged, this, &HeldKeys::holdForPage);
     connect(&calls, &CallProvider::changed, this, [this] {
-        if (m_calls.state() != CallState::incomingRinging && !m_hasIntruded)
+        if (m_calls.state() != CallState::incomingRinging && !m_hasIntruded && !m_screen.isLocked())
             m_pause.stop();                                 // who was typing a message goes on
     });
     connect(&controller, &WindowController::intruding, this, &HeldKeys::intrudeWithWindow);
@@ -56,7 +56,7 @@ void HeldKeys::intrude()
 
 void HeldKeys::intrudeWithWindow()
 {
-    m_hasIntruded = true;
+    m_hasIntruded = m_hasIntruded || !m_screen.isLocked();
     hold();
 }
 
@@ -72,7 +72,7 @@ void HeldKeys::hold()
 
 void HeldKeys::release()
 {
-    m_hasIntruded = false;
+    m_hasIntruded = m_hasIntruded && m_screen.isLocked();   // nobody has seen it yet
     m_pause.stop();
 }
 

@@ -146,6 +146,7 @@ private slots:
 
     void whatIsTypedElsewhereIsNoPin()
     {
+        const standin::Id open = group(true);
         ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
         kolta.driver.item("sidebar");
         SecurityProvider &security = engineObject<SessionProviders>(qmlEngine(&kolta.program.window()))->security;
@@ -154,13 +155,19 @@ private slots:
         kolta.driver.item("pinTitle");
         kolta.driver.click("closeButton");
         QTRY_VERIFY(!kolta.program.window().isVisible());
-        kolta.program.open(linkTo(m_boris));
+        kolta.program.open(linkTo(open));
         QTRY_VERIFY(kolta.program.window().isActive());
         kolta.driver.type("1234");
         pass(1000);
         QVERIFY(security.isLocked());
         kolta.driver.type("1234");
         QTRY_VERIFY(!security.isLocked());
+        kolta.driver.item("joinQuestion");
+        kolta.driver.press(Qt::Key_Return);                 // which belonged to the PIN
+        pass(1000);
+        QVERIFY(m_service->requests("POST", "/groups/*/join").isEmpty());
+        kolta.driver.press(Qt::Key_Return);
+        QVERIFY(isOpen(kolta, open));
     }
 
     void whatLiesOverTheWindowGivesWay()
