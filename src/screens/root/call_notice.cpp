@@ -80,13 +80,13 @@ void CallNotice::mention(const Call &call)
 
 void CallNotice::showMention()
 {
-    m_mention = 0;                                          // the one before may still be fading
-    const int before = m_toast.toasts()->lastKey();
+    const int shown = m_toast.toasts()->lastKey();
+    if (shown != std::exchange(m_mention, 0) && shown != 0)
+        return;                                             // who may still undo something can; it comes after that
     m_toast.show(m_texts.get<"callsAgain">().arg(callerOf(*m_quiet).name),
                  {.action = m_texts.get<"open">(), .onAction = [this] { openQuiet(); }, .duration = mentionTime,
                   .bottomInset = mentionInset});
-    const int shown = m_toast.toasts()->lastKey();
-    m_mention = shown == before ? 0 : shown;                // an error may wait there for somebody to look
+    m_mention = m_toast.toasts()->lastKey();
 }
 
 void CallNotice::tellOfQuiet()

@@ -50,5 +50,5 @@ private:
     bool m_isTold = false;
     bool m_isOfQuiet = false;                   // what the desktop tells
     std::optional<Call> m_quiet;                // until the user has sent its notice away
-    int m_mention = 0;                          // that notice's key among the toasts; 0 while an error keeps it away
+    int m_mention = 0;                          // that notice's key among the toasts; 0 while another one keeps it away
 };

@@ -473,15 +473,23 @@ private slots:
             driver().click("declineCallButton");
             pass(500);
         }
+        AppToast &toast = part<AppToast>();
+        toast.show("Сообщение удалено", {.action = "Отменить", .duration = 3s});
+        bool isTold = false;
+        connect(&call().quietCalls(), &QuietCalls::told, this, [&isTold] { isTold = true; });
         m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", "audio"}});
+        QTRY_VERIFY(isTold);
+        pass(500);
+        QCOMPARE(driver().item("toastText").property("text").toString(), "Сообщение удалено");
+        pass(3000);
         driver().item("toastAction");
         driver().click(QString("chat%1").arg(m_chat));
         driver().item("chatScreen");
         pass(500);
         driver().picture("call-quiet");
-        part<AppToast>().show("Скопировано");
+        toast.show("Скопировано");
         QTRY_VERIFY(!shows("toastAction"));
-        part<AppToast>().dismiss();
+        toast.dismiss();
         driver().item("toastAction");
         QVERIFY(m_kolta->machine.notifier.onScreen.isEmpty());
         driver().click("toastAction");
