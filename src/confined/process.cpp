@@ -109,9 +109,9 @@ void confined::leaveThreads()
 {
     rlimit threads;                                 // of all of the user's programs together: they may have more than half by themselves
     getrlimit(RLIMIT_NPROC, &threads);
-    if (threads.rlim_max != RLIM_INFINITY)
-        threads.rlim_max -= threads.rlim_max / 8;
-    threads.rlim_cur = std::min(threads.rlim_cur, threads.rlim_max);
+    if (threads.rlim_cur != RLIM_INFINITY)
+        threads.rlim_cur -= threads.rlim_cur / 8;
+    threads.rlim_max = threads.rlim_cur;            // the others have lifted theirs no further, either
     setrlimit(RLIMIT_NPROC, &threads);
 }
 

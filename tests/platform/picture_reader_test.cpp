@@ -107,6 +107,14 @@ class PictureReaderTest : public QObject
     }
 
 private slots:
+    void initTestCase()
+    {
+        rlimit threads;
+        getrlimit(RLIMIT_NPROC, &threads);
+        threads.rlim_cur = threads.rlim_max / 2;                    // as some desktops have it: nobody lifts it
+        QCOMPARE(setrlimit(RLIMIT_NPROC, &threads), 0);
+    }
+
     void survivesWhatItCannotRead_data()
     {
         QTest::addColumn<QString>("bad");
@@ -207,15 +215,15 @@ private slots:
 #ifdef __SANITIZE_ADDRESS__
         QSKIP("it needs far more for its notes");
 #endif
-        const auto most = [](int process, __rlimit_resource what) {
+        const auto limit = [](int process, __rlimit_resource what) {
             rlimit limit{};
             prlimit(process, what, nullptr, &limit);
-            return limit.rlim_max;
+            return limit;
         };
         QVERIFY(openPicture(write("any", pictureOf({40, 30}, "png"))));
         for (const int process : livingDecoders()) {
-            QVERIFY(most(process, RLIMIT_DATA) < 3'000'000'000);
-            QTRY_VERIFY(most(process, RLIMIT_NPROC) < most(0, RLIMIT_NPROC) || most(0, RLIMIT_NPROC) == RLIM_INFINITY);
+            QVERIFY(limit(process, RLIMIT_DATA).rlim_max < 3'000'000'000);
+            QTRY_VERIFY(limit(process, RLIMIT_NPROC).rlim_max < limit(0, RLIMIT_NPROC).rlim_cur);
         }
     }
 
