@@ -87,7 +87,7 @@ QCoro::Task<> StoriesFeedProvider::refresh()
         read = co_await m_service.getFeed();
     } catch (const std::exception &failure) {
         DebugLogService::api(u"stories not read: "_s + QString::fromUtf8(failure.what()));
-        if (isPassing(std::current_exception())) {
+        if (account.isCurrent() && isPassing(std::current_exception())) {
             m_service.api().askLater(account, [this, reading] {
                 if (reading == m_lastReading)
                     inBackground(refresh());

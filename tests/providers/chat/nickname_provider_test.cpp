@@ -72,6 +72,18 @@ private slots:
         QCOMPARE(m_names->nickname(m_boris), "Borya");
     }
 
+    void nothingIsAskedAgainForNobody()
+    {
+        auto &slow = m_service->on("GET", "/contacts/nicknames").answer(503).hold();
+        auto loading = m_names->load();
+        QTRY_COMPARE(slow.waiting(), 1);
+        m_names.reset();
+        slow.release();
+        resultOf(std::move(loading));
+        emit m_client->api.answering();
+        QCOMPARE(slow.count(), 1);
+    }
+
     void anotherAccountLoadsItsOwn()
     {
         auto &slow = m_service->on("GET", "/contacts/nicknames").once().answer(200, R"({"7":"Old"})").hold();

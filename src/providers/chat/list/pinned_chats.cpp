@@ -55,7 +55,7 @@ QCoro::Task<> PinnedChats::sendPins()
     } catch (...) {
         failure = std::current_exception();
         DebugLogService::chat("pin sync failed: "_L1 + errorText(failure));
-        if (TextSender::isTransientSendError(failure))
+        if (latest.isCurrent() && TextSender::isTransientSendError(failure))
             co_return m_parts.services.api.askLater(latest, [this] { inBackground(sendPins()); });
     }
     if (!latest.isCurrent())

@@ -31,7 +31,7 @@ QCoro::Task<> NicknameProvider::fetch()
             answer = (co_await m_api.get("/contacts/nicknames")).toObject();
         } catch (const std::exception &failure) {
             qWarning("[NicknameProvider] Load error: %s", failure.what());
-            if (isPassing(std::current_exception()))
+            if (account.isCurrent() && isPassing(std::current_exception()))
                 m_api.askLater(account, [this] { load(); });
             co_return;
         }
