@@ -249,11 +249,21 @@ private slots:
         m_time->pass(40s);
         silence.remove();
         lost.remove();
-        // A single wrong answer is no proof, and none at all isn't either.
-        m_service->on("GET", chatPath("messages")).once().changeList([](QJsonArray &page) { page = {}; });
-        m_service->on("GET", chatPath("messages")).once().answer(503);
-        m_time->pass(90s);
-        QVERIFY(chats().messages().temporaryMessages(m_chat).isEmpty());
+        // Wrong answers of one moment are no proof, nor are other messages than those that were asked for, or no answer.
+        const auto isQuestion = [](const auto &request) { return request.value("limit") == "1"; };
+        auto &wrong = m_service->on("GET", chatPath("messages")).when(isQuestion).changeList([](QJsonArray &page) { page = {}; });
+        QVERIFY(m_time->passUntil([this] { return chats().messages().temporaryMessages(m_chat).isEmpty(); }));
+        m_time->pass(10s);
+        wrong.remove();
+        m_service->on("GET", chatPath("messages")).when(isQuestion).once().changeList([](QJsonArray &page) {
+            for (QJsonValueRef message : page) {
+                QJsonObject newer = message.toObject();
+                newer["id"] = newer["id"].toInteger() + 1000;
+                message = newer;
+            }
+        });
+        m_service->on("GET", chatPath("messages")).when(isQuestion).once().answer(503);
+        m_time->pass(150s);
         const bool isThere = event == "nothing";
         QCOMPARE(storedMessage(mine), isThere ? "mine, too sent " : "");
         QCOMPARE(bool(chats().messages().findLoadedMessage(m_chat, mine)), isThere);

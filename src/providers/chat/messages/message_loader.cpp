@@ -32,6 +32,7 @@ using namespace Qt::Literals::StringLiterals;
 static constexpr auto patience = 10s;
 static constexpr auto longPatience = 25s;                    // what is deleted meanwhile is known for 30 s
 static constexpr auto confirmationCounts = 90s + 1ms;        // to the end of the 90th second
+static constexpr auto secondLook = 30s;
 static constexpr auto longBefore = 300s;
 static constexpr int unsentMinutes = 60;
 static constexpr int storedRowsToCheck = 600;
@@ -500,8 +501,10 @@ QCoro::Task<> MessageLoader::settleDoubts(qint64 chatId)
     std::exception_ptr failure;
     try {
         QSet<qint64> gone = co_await missingThere(chatId, doubted);
+        if (!gone.isEmpty())
+            co_await sleepFor(secondLook);                      // no message is given up for answers of one moment
         if (turn.isCurrent())
-            gone = co_await missingThere(chatId, gone);         // no message is given up for one answer
+            gone = co_await missingThere(chatId, gone);
         if (!turn.isCurrent())
             co_return;
         for (const qint64 messageId : std::as_const(gone))
