@@ -71,6 +71,14 @@ InlineVideo {
             }
         }
     }
+    Rectangle {                             // the last picture, which stands still, may be bright
+        anchors.centerIn: parent
+        visible: video.isBuffering && video.isLate && !video.isWaiting
+        width: 44
+        height: 44
+        radius: 22
+        color: Qt.alpha("black", 0.45)
+    }
     Loader {
         anchors.centerIn: parent
         active: video.isWaiting || video.show === InlineVideo.Downloading || (video.isBuffering && video.isLate)
