@@ -177,6 +177,13 @@ private slots:
         QCOMPARE(textOf(lookWith(message(u"a\n \n  b\nc"_s)).preview), u"a\nb\nc"_s);
     }
 
+    // The list asks for them at each change of any chat.
+    void readsNoEndlessTextToItsEnd()
+    {
+        const QString text = textOf(lookWith(message(u"**a** b "_s.repeated(100'000))).preview);
+        QVERIFY(text.startsWith(u"a b a b"_s) && text.size() < 50'000);
+    }
+
     void drawsCustomEmoji()
     {
         Message wink = message(u"well 😉"_s);

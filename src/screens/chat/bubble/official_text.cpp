@@ -2,6 +2,7 @@
 
 #include "models/chat.h"
 #include "screens/chat/header/header_look.h"
+#include "utils/markup.h"
 
 // In a group the service's own account doesn't speak for the others.
 bool isFromOfficial(const Message &message, const Chat *chat)
@@ -34,4 +35,10 @@ QString shownWords(const Message &message, bool isFromOfficial)
     for (const OfficialAction &action : shown.actions)
         labels.append(action.label);
     return labels.join(QStringLiteral(" · "));
+}
+
+QString previewWords(const Message &message, bool isFromOfficial)
+{
+    constexpr qsizetype mostLetters = 20'000;               // a block of code may be long, and is known by its end
+    return stripMarkup(shownWords(message, isFromOfficial).left(mostLetters));
 }

@@ -11,3 +11,5 @@ bool isFromOfficial(const Message &message, const Chat *chat);      // null: it 
 OfficialText officialText(const Message &message, bool isFromOfficial);
 QString shownWords(const Message &message, bool isFromOfficial);    // where there are no buttons
 QString shownWords(const Message &message, const Chat *chat);
+// Without markup, and of an endless text only the beginning: lists of chats ask at each change.
+QString previewWords(const Message &message, bool isFromOfficial);

@@ -3,7 +3,6 @@
 #include "models/attachment_sign.h"
 #include "screens/chat/bubble/official_text.h"
 #include "utils/file_name.h"
-#include "utils/markup.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -62,7 +61,7 @@ QuotePreview QuotePreview::of(const Message &message, const Message *resolved, b
     } else {
         preview = previewOf(message.attachments.isEmpty() ? fuller.attachments : message.attachments);
     }
-    const QString text = stripMarkup(shownWords(message.text.isEmpty() ? fuller : message, isFromOfficial));
+    const QString text = previewWords(message.text.isEmpty() ? fuller : message, isFromOfficial);
     if (!text.isEmpty())
         preview.label = text;
     else if (preview.label.isEmpty() && (message.isSticker() || fuller.isSticker()))

@@ -7,7 +7,6 @@
 #include "screens/chat/bubble/system_line.h"
 #include "utils/clock.h"
 #include "utils/custom_emoji_text.h"
-#include "utils/markup.h"
 #include "utils/time_text.h"
 
 #include <QRegularExpression>
@@ -25,7 +24,7 @@ bool isRoundVideo(const Message &message)
 
 QString contentOf(const Message &message, const Chat *chat, std::optional<qint64> myUserId, const Texts &texts)
 {
-    const QString text = stripMarkup(shownWords(message, chat));
+    const QString text = previewWords(message, isFromOfficial(message, chat));
     if (!text.isEmpty())
         return text;
     if (CallRecord::isIn(message))
@@ -103,7 +102,7 @@ QString lastMessagePreview(const Message *message, const Chat *chat, std::option
 TextRuns lastMessageRuns(const Message *message, const Chat *chat, std::optional<qint64> myUserId, const Texts &texts)
 {
     const QString preview = lastMessagePreview(message, chat, myUserId, texts);
-    const CustomEmojiEntities emoji = message && !message->isSystem() && preview == message->text
+    const CustomEmojiEntities emoji = message && !message->isSystem() && message->text.startsWith(preview)
         ? customEmojiEntities(message->meta)
         : CustomEmojiEntities();
     TextRuns runs = message && !message->isSystem() ? smallSticker(*message) : TextRuns();
