@@ -1,5 +1,6 @@
 #include "text_node.h"
 
+#include <QGlyphRun>
 #include <QQuickWindow>
 
 #if QT_VERSION < QT_VERSION_CHECK(6, 7, 0)
@@ -37,7 +38,29 @@ void TextNode::addArea(const QRectF &rect, const QColor &color)
     textNode(m_node).addRectangleNode(rect, color);
 }
 
+// The scene compares each node with all others that it might cover: thousands of words in changing styles would take seconds.
 void TextNode::addGlyphs(const QPointF &origin, const QGlyphRun &glyphs, const QColor &color)
 {
-    textNode(m_node).addGlyphs(origin, glyphs, color);
+    constexpr qsizetype most = 10'000;              // a node counts their corners in 16 bits
+    const auto indexes = glyphs.glyphIndexes();
+    auto place = std::find_if(m_glyphs.begin(), m_glyphs.end(), [&](const Glyphs &others) {
+        return others.color == color && others.font == glyphs.rawFont() && others.indexes.size() + indexes.size() <= most;
+    });
+    if (place == m_glyphs.end())
+        place = m_glyphs.insert(place, {glyphs.rawFont(), color, {}, {}});
+    place->indexes += indexes;
+    for (const QPointF &position : glyphs.positions())
+        place->positions += origin + position;
+}
+
+QSGNode *TextNode::finish()
+{
+    for (const Glyphs &glyphs : std::exchange(m_glyphs, {})) {
+        QGlyphRun run;
+        run.setRawFont(glyphs.font);
+        run.setGlyphIndexes(glyphs.indexes);
+        run.setPositions(glyphs.positions);
+        textNode(m_node).addGlyphs({}, run, glyphs.color);
+    }
+    return m_node;
 }

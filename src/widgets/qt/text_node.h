@@ -1,10 +1,12 @@
 #pragma once
 
-class QColor;
+#include <QColor>
+#include <QRawFont>
+
+#include <vector>
+
 class QGlyphRun;
-class QPointF;
 class QQuickItem;
-class QRectF;
 class QSGNode;
 
 // Glyphs and areas as a node of the scene: Qt's own for texts, which nothing public reaches so quickly.
@@ -15,8 +17,17 @@ public:
 
     void addArea(const QRectF &rect, const QColor &color);
     void addGlyphs(const QPointF &origin, const QGlyphRun &glyphs, const QColor &color);
-    QSGNode *node() const { return m_node; }        // belongs to the scene
+    QSGNode *finish();                              // it belongs to the scene
 
 private:
+    struct Glyphs                                   // that are drawn at one go, wherever they stand
+    {
+        QRawFont font;
+        QColor color;
+        QList<quint32> indexes;
+        QList<QPointF> positions;
+    };
+
     QSGNode *m_node;
+    std::vector<Glyphs> m_glyphs;
 };

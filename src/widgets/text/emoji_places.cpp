@@ -72,6 +72,8 @@ void EmojiPlaces::update(const QTextDocument &document, const std::function<QCol
             }
         });
     }
+    // The scene compares each picture with all that are drawn before the next of its kind.
+    std::ranges::stable_sort(m_places, {}, [](const Place &place) { return place.picture.get(); });
     m_icons.resize(iconCount);
     forget(before);
     for (const Place &place : m_places)

@@ -7,6 +7,7 @@
 namespace {
 constexpr int s_type = QTextFormat::UserObject + 1;
 constexpr int s_property = QTextFormat::UserProperty + 1;
+constexpr int s_number = QTextFormat::UserProperty + 3;
 }
 
 InlineEmoji InlineEmoji::inText(const QString &text, qreal size, const QFontMetricsF &font)
@@ -26,6 +27,7 @@ QTextCharFormat InlineEmoji::format(QTextCharFormat textFormat) const
 {
     textFormat.setObjectType(s_type);
     textFormat.setProperty(s_property, QVariant::fromValue(*this));
+    textFormat.setProperty(s_number, int(qHashMulti(0, text, custom ? custom->id : 0)));      // else Qt compares it with all other emoji
     return textFormat;
 }
 

@@ -67,6 +67,7 @@ QSGNode *RichText::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
         }
     });
 
-    m_emojis.draw(*text.node());
-    return text.node();
+    QSGNode *node = text.finish();
+    m_emojis.draw(*node);
+    return node;
 }

@@ -6,6 +6,7 @@
 #include "widgets/text/text_with_trailing.h"
 
 #include <QClipboard>
+#include <QSGNode>
 
 #include <ctime>
 
@@ -334,6 +335,28 @@ private slots:
         outage.remove();
         stage.look.emojiPictures.askAgain(stage.engine);
         QTRY_COMPARE(emojis.requests(), 3);
+    }
+
+    // The scene compares each of its nodes with all others.
+    void manyStylesTakeFewNodes()
+    {
+        struct Drawn : RichText { using RichText::updatePaintNode; };
+        Scene scene("RichText { objectName: 'text'; width: 500 }");
+        TextRuns runs;
+        for (int word = 0; word < 200; ++word) {
+            runs << TextRun{{.text = "word "}};
+            runs.last().bold = word % 2;
+        }
+        RichText &text = scene.text("text");
+        int nodes = 0;
+        connect(text.window(), &QQuickWindow::afterSynchronizing, &text, [&] {         // on the thread that draws
+            const std::unique_ptr<QSGNode> node((text.*&Drawn::updatePaintNode)(nullptr, nullptr));
+            nodes = node->childCount();
+        }, Qt::DirectConnection);
+        text.setRuns(runs);
+        QTRY_VERIFY(nodes > 0);
+        disconnect(text.window(), &QQuickWindow::afterSynchronizing, &text, nullptr);
+        QVERIFY(nodes < 5);
     }
 };
 

@@ -1,6 +1,7 @@
 #include "message_text.h"
 
 #include "utils/custom_emoji_text.h"
+#include "utils/emoji.h"
 #include "utils/graphemes.h"
 #include "utils/jumbo_emoji.h"
 #include "utils/text_links.h"
@@ -12,6 +13,7 @@ namespace {
 constexpr qsizetype s_mostLetters = 20'000;             // that are laid out as one text
 constexpr qsizetype s_mostLines = 1000;                 // RichText would run on those that follow
 constexpr qsizetype s_longestWay = 1000;                // back to a good place to part it
+constexpr qsizetype s_emojiLetters = 5;                 // that take as long as one character of an emoji, which is a picture
 
 const TextRun s_ellipsis{{.text = u"…"_s}};
 
@@ -101,21 +103,25 @@ struct Room
     qsizetype take(const QString &text)                 // answers how many of its letters fit in
     {
         qsizetype end = 0;
-        for (; end < text.size() && (letters > 0 || text[end] == u'\n') && lines > 0; ++end, --letters)
+        for (qsizetype emojiEnd = 0; end < text.size() && (letters > 0 || text[end] == u'\n') && lines > 0; ++end) {
+            if (end >= emojiEnd)
+                emojiEnd = end + emojiLength(QStringView(text).mid(end));
+            letters -= end < emojiEnd ? s_emojiLetters : 1;
             lines -= text[end] == u'\n';
+        }
         return end;
     }
 };
 
 // Where a text is best parted: behind a line, a sentence, a word or at least a letter.
-qsizetype lastEnd(const QString &text, qsizetype room)
+qsizetype lastEnd(const QString &text, qsizetype room, bool isFirst)
 {
     for (const QLatin1StringView gap : {"\n"_L1, ". "_L1, " "_L1}) {
         if (const qsizetype place = QStringView(text).first(room).lastIndexOf(gap); place >= 0 && place > room - s_longestWay)
             return place + gap.size();
     }
     const qsizetype letter = graphemes::startAt(text, room);
-    return letter > 0 || room < s_mostLetters ? letter : room;          // signs above one letter can go on for ever
+    return letter > 0 || !isFirst ? letter : room;      // signs above one letter can go on for ever
 }
 
 // The run in which a line begins that goes on in another style; -1 when that is far away.
@@ -136,11 +142,12 @@ QList<TextBlock> takeRest(QList<TextBlock> &blocks)
     for (qsizetype i = 0; i < blocks.size(); ++i) {
         for (qsizetype j = 0; j < blocks[i].runs.size(); ++j) {
             const TextRun &run = std::as_const(blocks)[i].runs[j];
-            const QString letters = run.customEmoji ? QStringLiteral(" ") : run.text;
+            const QString letters = run.customEmoji ? u"🙂"_s : run.text;
+            const bool isFirst = room.letters == s_mostLetters;
             const qsizetype fitting = room.take(letters);
             if (fitting == letters.size())
                 continue;
-            qsizetype end = run.customEmoji ? 0 : lastEnd(run.text, fitting);
+            qsizetype end = run.customEmoji ? 0 : lastEnd(run.text, fitting, isFirst);
             if (!QStringView(run.text).first(end).endsWith(u'\n')) {
                 if (const qsizetype line = lineBegunBefore(blocks[i].runs, j); line >= 0) {
                     j = line;
@@ -197,12 +204,7 @@ void endWithEllipsis(QList<TextBlock> &blocks, const QList<TextBlock> &rest)
     }
     TextRun ellipsis = s_ellipsis;
     ellipsis.rest = lines.join(u'\n');
-    TextRuns &runs = blocks.last().runs;
-    if (QString last = runs.isEmpty() ? QString() : runs.last().text; !last.isEmpty() && last.back().isSpace()) {
-        ellipsis.rest.prepend(last.back());
-        runs.last().text.chop(1);
-    }
-    runs.append(ellipsis);
+    blocks.last().runs.append(ellipsis);
 }
 
 } // namespace

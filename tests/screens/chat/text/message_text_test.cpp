@@ -211,7 +211,7 @@ private slots:
         QTest::newRow("words") << QString("and on ").repeated(7000) + "the end";
         QTest::newRow("one word") << QString(50'000, 'a') + "b";
         QTest::newRow("one letter") << "a" + QString(50'000, QChar(0x0301)) + "b";
-        QTest::newRow("families") << QString("👨‍👩‍👧").repeated(6000) + "b";
+        QTest::newRow("families") << QString("👨‍👩‍👧").repeated(1500) + "b";         // each a picture
         QTest::newRow("code between words") << "See:\n```\n" + QString("int number = 0;\n").repeated(3000) + "```\n**the end**";
         QTest::newRow("styles in lines") << QString("An item of a **list**, and more about it\n").repeated(1500) + "the end";
         QTest::newRow("a title") << "Title\n" + QString(19'980, 'a') + "**b**" + QString(40'000, 'a');
