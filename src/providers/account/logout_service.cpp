@@ -51,8 +51,10 @@ QCoro::Task<bool> LogoutService::losesSomething()
     co_await sent;
     if (!life.isCurrent())
         co_return false;
-    if (m_all.accountHold() == AccountHold::sending || m_all.chat.sender().hasActiveSends() || m_all.stories.uploads.currentInFlight())
+    if (m_all.accountHold() == AccountHold::sending || m_all.chat.sender().hasActiveSends() || m_all.engine.sync.worker.isSendingText()
+        || m_all.stories.uploads.currentInFlight()) {
         co_return true;
+    }
     try {
         co_return co_await withLimit(m_all.stack.outbox().hasUnsent(), longestLook);
     } catch (const std::exception &error) {

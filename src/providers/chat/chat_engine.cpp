@@ -163,9 +163,9 @@ QCoro::Task<> ChatEngine::sendLast()
     milliseconds latest = Clock::current().elapsed();
     int least = std::numeric_limits<int>::max();
     while (session.isCurrent() && chats.session().currentUserId) {
-        int left = 0;
+        int left = sync.worker.isSendingText();             // asked first: one that was withdrawn leaves a deletion behind
         if (sync.capabilities.supports("write_v2"))
-            left = co_await sync.stack.outbox().countFirstSends();
+            left += co_await sync.stack.outbox().countFirstSends();
         if (!session.isCurrent())
             co_return;
         left += api.unansweredWrites();                     // also of what couldn't be queued just now

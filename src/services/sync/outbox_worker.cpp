@@ -95,7 +95,7 @@ QCoro::Task<> OutboxWorker::tick()
         DebugLogService::v2("outbox-worker tick failed: "_L1 + QString::fromUtf8(error.what()), true);
     }
     if (life.isCurrent() && pass.isCurrent())
-        m_pass = {};
+        m_pass = m_text = {};
 }
 
 QCoro::Task<> OutboxWorker::sendDueRows()
@@ -111,6 +111,7 @@ QCoro::Task<> OutboxWorker::sendDueRows()
         const QList<DbOutboxData> rows = co_await m_stack.outbox().dueRows();
         if (rows.isEmpty() || !account.isCurrent())
             co_return;
+        m_text = rows.first().opType == "send_message"_L1 ? account : Turn();
         co_await processOne(rows.first());
     }
     if (account.isCurrent())                            // more may be due: a new text doesn't wait behind many deletions

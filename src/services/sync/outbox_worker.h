@@ -25,6 +25,7 @@ public:
     void start();
     void stop() { m_timer.stop(); }         // a running pass goes on to its end
     QCoro::Task<> tick();                   // one pass over the due rows, unless one is running; never fails
+    bool isSendingText() const { return m_text.isCurrent(); }       // also one that was withdrawn since: it may get through
 
     // Called with every final outcome, and the row as it was before the send. Answers what removes the listener.
     std::function<void()> onComplete(Listener listener);
@@ -52,6 +53,7 @@ private:
     Timer m_timer;
     Turns m_life;
     Turn m_pass;                            // current while one runs; the next account's doesn't wait for it
+    Turn m_text;                            // current while it is at a text
     std::shared_ptr<std::map<int, Listener>> m_listeners = std::make_shared<std::map<int, Listener>>();
     int m_lastListener = 0;
 };

@@ -48,11 +48,14 @@ class AccountsTest : public QObject
             return driver().find("sidebar") && user && user->id == m_people[slot];
         });
     }
-    // It may get through all the same, and is deleted then.
-    void withdrawOnItsWay(standin::Id chat)
+    // Nobody knows yet whether it gets through all the same, and has to be deleted then.
+    void withdrawOnItsWay(standin::Id chat, bool isQueued)
     {
-        standin::Rule &slow = m_service->on("POST", "/chats/*/messages").hold();
-        all().chat.sender().sendMessage(chat, {}, {.stickerPath = "stickers/1.webp"});
+        standin::Rule &slow = m_service->on("POST", isQueued ? "/v2/chats/*/messages" : "/chats/*/messages").answer(503).hold();
+        if (isQueued)
+            all().chat.sender().sendMessage(chat, "Good night!", {});
+        else
+            all().chat.sender().sendMessage(chat, {}, {.stickerPath = "stickers/1.webp"});
         QTRY_COMPARE(slow.waiting(), 1);
         resultOf(all().chat.actions().deleteMessage(chat, all().chat.messages().temporaryMessages(chat).constFirst()->id, true));
     }
@@ -198,7 +201,7 @@ private slots:
     void nothingUnsentIsLostWithoutAQuestion_data()
     {
         QTest::addColumn<QString>("unsent");
-        for (const char *unsent : {"text", "photo", "story", "deletion", "deletion that can be undone", "withdrawal"})
+        for (const char *unsent : {"text", "photo", "story", "deletion", "deletion that can be undone", "withdrawal", "withdrawal from the outbox"})
             QTest::newRow(unsent) << unsent;
     }
     void nothingUnsentIsLostWithoutAQuestion()
@@ -225,7 +228,7 @@ private slots:
         else if (unsent == "deletion that can be undone")
             all().chat.actions().beforeLeaving(this, [=, this] { all().chat.actions().deleteMessage(chat, message, true); });
         else
-            withdrawOnItsWay(chat);
+            withdrawOnItsWay(chat, unsent != "withdrawal");
         driver().click("settingsButton");
         driver().click("settingsMenuButton");
         driver().click("logOut");
