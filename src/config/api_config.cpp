@@ -132,8 +132,3 @@ bool ApiConfig::isOfService(const QString &address)
     const QString *const own[] = {&config.serviceOrigin, &config.storageUrl, &config.stickerUrl, &config.baseUrl, &config.webUrl};
     return std::any_of(std::begin(own), std::end(own), [&](const QString *base) { return originOf(address) == originOf(*base); });
 }
-
-bool ApiConfig::mayHoldEmoji(const QString &address)
-{
-    return isOfService(address) || originOf(address) == originOf(current().emojiImageUrl);
-}

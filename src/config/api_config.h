@@ -51,7 +51,6 @@ struct ApiConfig
     static QString stickerAddress(const QString &path);     // below the sticker address
     static QString storyAddress(const QString &path);       // from "/" on below the service's root
 
-    // Whether an address lies on a host of the service's own; or where emoji are, too. Whoever writes a message can name any.
+    // Whether an address lies on a host of the service's own. Whoever writes a message can name any.
     static bool isOfService(const QString &address);
-    static bool mayHoldEmoji(const QString &address);
 };

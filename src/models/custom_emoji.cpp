@@ -75,7 +75,7 @@ bool EmojiStatus::canMove() const
 
 bool EmojiStatus::mayBeFetched() const
 {
-    const auto isFine = [](const QString &address) { return address.isEmpty() || ApiConfig::mayHoldEmoji(address); };
+    const auto isFine = [](const QString &address) { return address.isEmpty() || ApiConfig::isOfService(address); };
     return isListed || (isFine(thumbUrl) && isFine(url) && isFine(webpUrl));
 }
 

@@ -113,7 +113,7 @@ QString Message::clientOpId() const
 QString Message::stickerUrl() const
 {
     const QString address = ApiConfig::stickerAddress(stickerPath);
-    return ApiConfig::mayHoldEmoji(address) ? address : QString();
+    return ApiConfig::isOfService(address) ? address : QString();
 }
 
 bool Message::stickerIsPremium() const

@@ -2,6 +2,8 @@
 
 #include "config/api_config.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <iterator>
 
@@ -182,9 +184,20 @@ QString emojiToCodepoint(const QString &emoji)
     return codes.join(u'-');
 }
 
+static QString pictureFolder()
+{
+    return ApiConfig::current().emojiImageUrl + "/npm/emoji-datasource-apple/img/apple/64/"_L1;
+}
+
 QString appleEmojiUrl(const QString &emoji)
 {
-    return ApiConfig::current().emojiImageUrl + "/npm/emoji-datasource-apple/img/apple/64/"_L1 + emojiToCodepoint(emoji) + ".png"_L1;
+    return pictureFolder() + emojiToCodepoint(emoji) + ".png"_L1;
+}
+
+bool isAppleEmojiUrl(const QUrl &url)
+{
+    static const QRegularExpression picture(u"^[0-9a-f-]+\\.png$"_s);
+    return url.adjusted(QUrl::RemoveFilename) == QUrl(pictureFolder()) && picture.match(url.fileName(QUrl::FullyEncoded)).hasMatch();
 }
 
 QStringList splitEmojiSequences(const QString &text)

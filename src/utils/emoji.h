@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QStringList>
+#include <QUrl>
 
 // Ordinary emoji in texts. Each is drawn as a picture of one public set, never by the system's font.
 
@@ -12,6 +13,7 @@ bool isEmoji(const QString &character);              // as splitEmojiSequences()
 
 QString emojiToCodepoint(const QString &emoji);     // "1f44d-1f3fd", as the pictures are named
 QString appleEmojiUrl(const QString &emoji);        // where its picture lies
+bool isAppleEmojiUrl(const QUrl &url);              // anybody can put other files on the same host
 
 // The emoji of a text that holds nothing else but white space; other texts fall into characters and emoji.
 QStringList splitEmojiSequences(const QString &text);

@@ -12,15 +12,15 @@
 #include <QPainter>
 #include <QTemporaryDir>
 
-// The public host of emoji pictures, and a media cache that fetches from it. It has the emoji of one text; the emoji font
-// draws them in the size of the real pictures. The whole process asks it from now on.
+// The public host of emoji pictures, here the service's as well, and a media cache that fetches from it. It has the emoji of one
+// text; the emoji font draws them in the size of the real pictures. The whole process asks it from now on.
 class EmojiHost
 {
 public:
     explicit EmojiHost(const QString &emojis)
     {
         ApiConfig config = ApiConfig::current();
-        config.emojiImageUrl = service.start();
+        config.emojiImageUrl = config.stickerUrl = service.start();
         ApiConfig::setCurrent(config);
         offer(emojis);
     }

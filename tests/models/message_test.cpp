@@ -124,8 +124,10 @@ private slots:
         QVERIFY(message.stickerUrl().isNull());
         message.stickerPath = "stickers/cats/1.webp";
         QCOMPARE(message.stickerUrl(), ApiConfig::current().stickerUrl + "/stickers/cats/1.webp");
-        message.stickerPath = "https://kolta.example.evil.org/1.webp";              // would learn who looks at it
-        QVERIFY(message.stickerUrl().isNull());
+        for (const QString &stranger : {QString("https://kolta.example.evil.org"), ApiConfig::current().emojiImageUrl + "/gh/stranger"}) {
+            message.stickerPath = stranger + "/1.webp";                             // would learn who looks at it
+            QVERIFY(message.stickerUrl().isNull());
+        }
     }
 
     void crowdedReactions()

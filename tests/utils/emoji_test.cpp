@@ -98,6 +98,11 @@ private slots:
         config.emojiImageUrl = "http://cdn";
         ApiConfig::setCurrent(config);
         QCOMPARE(appleEmojiUrl("👨‍👩‍👧"), "http://cdn/npm/emoji-datasource-apple/img/apple/64/1f468-200d-1f469-200d-1f467.png");
+
+        QVERIFY(isAppleEmojiUrl(QUrl(appleEmojiUrl("👨‍👩‍👧"))));
+        const QString folder = appleEmojiUrl({}).chopped(4);
+        for (const QString &other : {QString("http://cdn/gh/stranger/1f600.png"), folder + "../1f600.png", folder + "..%2F1f600.png", folder + "1f600.png?a"})
+            QVERIFY2(!isAppleEmojiUrl(QUrl(other)), qPrintable(other));
     }
 
     void debugLogKeepsTheNewest()

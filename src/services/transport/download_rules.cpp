@@ -2,6 +2,7 @@
 
 #include "config/api_config.h"
 #include "http_message.h"
+#include "utils/emoji.h"
 #include "utils/turnstile.h"
 
 #include <QCoreApplication>
@@ -80,9 +81,8 @@ bool hasProxy(const QUrl &url)
 bool isConfigured(const QUrl &url)
 {
     const ApiConfig &config = ApiConfig::current();
-    const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl,
-                          config.emojiImageUrl, config.staticMapUrl};
-    return std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
+    const QStringList own{config.serviceOrigin, config.baseUrl, config.storageUrl, config.stickerUrl, config.webUrl, config.staticMapUrl};
+    return isAppleEmojiUrl(url) || std::any_of(own.begin(), own.end(), [&](const QString &address) { return haveSameOrigin(url, QUrl(address)); });
 }
 
 qint64 mostBytes(DownloadKind kind, const QUrl &url)

@@ -10,7 +10,7 @@
 
 enum class DownloadKind { Emoji, Picture, Media, File };    // media: films and sounds; a file: all else
 
-bool isConfigured(const QUrl &url);                         // on a host that the program is set to use
+bool isConfigured(const QUrl &url);                         // where the program is set to fetch from
 qint64 mostBytes(DownloadKind kind, const QUrl &url);       // that was asked for, wherever it leads
 constexpr auto foreignHost = QNetworkRequest::User;         // an attribute of requests to all others: its addresses
 

@@ -33,7 +33,7 @@ private slots:
         service.with([&](standin::World &world) { world.files->put("/media/a b.png", file.data(), "image/png"); });
         standin::Service other;                                         // where anybody may choose the path
         ApiConfig config = ApiConfig::current();
-        config.emojiImageUrl = other.start();
+        config.staticMapUrl = other.start();
         ApiConfig::setCurrent(config);
         other.with([&](standin::World &world) { world.files->put("/media/a b.png", standin::picture(1, 60, 60), "image/png"); });
         QTemporaryDir home;

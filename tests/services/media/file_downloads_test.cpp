@@ -90,7 +90,7 @@ private slots:
         other.start();
         other.on(u"GET"_s, u"/media/**"_s).answer(401);
         ApiConfig config = ApiConfig::current();
-        config.emojiImageUrl = other.origin();              // may be fetched from, but isn't the service
+        config.staticMapUrl = other.origin();               // may be fetched from, but isn't the service
         ApiConfig::setCurrent(config);
         FileRequest wanted = request(FileRequest::WhenAsked);
         wanted.url = other.origin() + m_path;
@@ -147,7 +147,7 @@ private slots:
         busy.start();
         busy.with([this](standin::World &world) { world.files->put(m_path, QByteArray(200'000, 'x'), "application/pdf"); });
         ApiConfig config = ApiConfig::current();
-        config.emojiImageUrl = busy.origin();               // may be fetched from
+        config.staticMapUrl = busy.origin();                // may be fetched from
         ApiConfig::setCurrent(config);
         auto &rule = busy.on(u"GET"_s, m_path).hold();
         FileRequest wanted = request(FileRequest::Never);
