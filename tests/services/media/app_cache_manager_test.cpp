@@ -382,6 +382,10 @@ private slots:
             QCOMPARE(content(offerElsewhere(QByteArray(1 << 19, 'x'))).size(), 1 << 19);
         QVERIFY(waitUntil([&] { return resultOf(m_cache->getCacheSizeBytes()) <= 10 << 20; }));
         QVERIFY(!find(own).isNull());
+        const MediaRequest large = offerElsewhere(QByteArray(2 << 20, 'x'));
+        content(large);
+        QVERIFY(waitUntil([&] { return resultOf(m_cache->getCacheSizeBytes()) == 11 << 20; }));
+        QVERIFY(!find(large).isNull());                     // somebody is about to see it
 
         SQLite::Database index((folders().cache + "/koltaImageCache.db").toStdString(), SQLite::OPEN_READWRITE);
         index.exec("WITH RECURSIVE counted (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM counted WHERE n < 50000)"
