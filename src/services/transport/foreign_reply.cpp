@@ -32,16 +32,16 @@ ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QN
     setOperation(QNetworkAccessManager::GetOperation);
     open(ReadOnly);
     for (const QByteArray &name : request.rawHeaderList())
-        m_headers = curl_slist_append(m_headers, name + ": " + request.rawHeader(name));
+        m_headers = m_curl.slist_append(m_headers, name + ": " + request.rawHeader(name));
 
-    const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(m_transfer, option, value); };
+    const auto set = [this](CURLoption option, auto value) { m_curl.easy_setopt(m_transfer, option, value); };
     set(CURLOPT_URL, url().toEncoded(QUrl::RemoveUserInfo).constData());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_USERAGENT, "Mozilla/5.0");
     set(CURLOPT_HTTPHEADER, m_headers);
     set(CURLOPT_CONNECTTIMEOUT, 20L);                       // of which each address gets its part
-    if (curl_version_info(CURLVERSION_NOW)->capath)
+    if (m_curl.version_info(CURLVERSION_NOW)->capath)
         set(CURLOPT_CAINFO, nullptr);                       // the folder has them, too, and takes a tenth of the time
     set(CURLOPT_NOSIGNAL, 1L);                              // there are other threads
     set(CURLOPT_QUICK_EXIT, 1L);                            // else whoever ends it waits for a name server that hangs
@@ -60,28 +60,28 @@ ForeignReply::ForeignReply(const QNetworkRequest &request, QObject *parent) : QN
     });
     chooseWay();
 
-    curl_multi_setopt(m_connections, CURLMOPT_SOCKETDATA, this);
-    curl_multi_setopt(m_connections, CURLMOPT_SOCKETFUNCTION, +[](CURL *, curl_socket_t socket, int events, ForeignReply *self, void *) {
+    m_curl.multi_setopt(m_connections, CURLMOPT_SOCKETDATA, this);
+    m_curl.multi_setopt(m_connections, CURLMOPT_SOCKETFUNCTION, +[](CURL *, curl_socket_t socket, int events, ForeignReply *self, void *) {
         self->watch(socket, events);
         return 0;
     });
-    curl_multi_setopt(m_connections, CURLMOPT_TIMERDATA, this);
-    curl_multi_setopt(m_connections, CURLMOPT_TIMERFUNCTION, +[](CURLM *, long delay, ForeignReply *self) {
+    m_curl.multi_setopt(m_connections, CURLMOPT_TIMERDATA, this);
+    m_curl.multi_setopt(m_connections, CURLMOPT_TIMERFUNCTION, +[](CURLM *, long delay, ForeignReply *self) {
         delay < 0 ? self->m_next.stop() : self->m_next.start(int(delay));
         return 0;
     });
     m_next.setSingleShot(true);
     m_next.callOnTimeout(this, [this] { goOn(); });
-    curl_multi_add_handle(m_connections, m_transfer);       // it begins with the timer: nobody listens yet
+    m_curl.multi_add_handle(m_connections, m_transfer);     // it begins with the timer: nobody listens yet
 }
 
 ForeignReply::~ForeignReply()
 {
-    curl_multi_remove_handle(m_connections, m_transfer);
-    curl_easy_cleanup(m_transfer);
-    curl_multi_cleanup(m_connections);
-    curl_slist_free_all(m_headers);
-    curl_slist_free_all(m_addresses);
+    m_curl.multi_remove_handle(m_connections, m_transfer);
+    m_curl.easy_cleanup(m_transfer);
+    m_curl.multi_cleanup(m_connections);
+    m_curl.slist_free_all(m_headers);
+    m_curl.slist_free_all(m_addresses);
 }
 
 // To the addresses that were judged: looked up once more the name could lead elsewhere. Proxies for the web want the name alone.
@@ -92,15 +92,15 @@ void ForeignReply::chooseWay()
     QUrl way;
     if (proxy.type() == QNetworkProxy::NoProxy) {
         const QByteArray port = QByteArray::number(url().port(url().scheme() == u"https" ? 443 : 80));
-        m_addresses = curl_slist_append(nullptr, "*:" + port + ':' + judged);
-        curl_easy_setopt(m_transfer, CURLOPT_RESOLVE, m_addresses);
+        m_addresses = m_curl.slist_append(nullptr, "*:" + port + ':' + judged);
+        m_curl.easy_setopt(m_transfer, CURLOPT_RESOLVE, m_addresses);
     } else {
         const bool isForAll = proxy.type() == QNetworkProxy::Socks5Proxy;
         if (isForAll && !judged.isEmpty()) {
             QByteArrayList addresses = judged.split(',');   // of which it may reach IPv4 alone
             std::stable_partition(addresses.begin(), addresses.end(), [](const QByteArray &address) { return !address.contains(':'); });
-            m_addresses = curl_slist_append(nullptr, "::[" + addresses.first() + "]:");
-            curl_easy_setopt(m_transfer, CURLOPT_CONNECT_TO, m_addresses);
+            m_addresses = m_curl.slist_append(nullptr, "::[" + addresses.first() + "]:");
+            m_curl.easy_setopt(m_transfer, CURLOPT_CONNECT_TO, m_addresses);
         }
         way.setScheme(isForAll ? "socks5h" : "http");
         way.setHost(proxy.hostName());
@@ -108,8 +108,8 @@ void ForeignReply::chooseWay()
         way.setUserName(proxy.user());
         way.setPassword(proxy.password());
     }
-    curl_easy_setopt(m_transfer, CURLOPT_PROXY, way.toEncoded().constData());
-    curl_easy_setopt(m_transfer, CURLOPT_NOPROXY, "");      // else the environment has a say, too
+    m_curl.easy_setopt(m_transfer, CURLOPT_PROXY, way.toEncoded().constData());
+    m_curl.easy_setopt(m_transfer, CURLOPT_NOPROXY, "");    // else the environment has a say, too
 }
 
 void ForeignReply::watch(curl_socket_t socket, int events)
@@ -130,16 +130,16 @@ void ForeignReply::goOn(curl_socket_t socket, int event)
     if (event == CURL_POLL_IN && readFrom(socket) > longestRest + 2 * m_contentSize && !isFinished())
         return end(ProtocolFailure, QStringLiteral("The answer brings next to nothing"));
     int count;
-    curl_multi_socket_action(m_connections, socket, event, &count);
+    m_curl.multi_socket_action(m_connections, socket, event, &count);
     if (!m_content.isEmpty())
         emit readyRead();
-    const CURLMsg *over = curl_multi_info_read(m_connections, &count);
+    const CURLMsg *over = m_curl.multi_info_read(m_connections, &count);
     if (!over || isFinished())
         return;
     const CURLcode result = over->data.result;
     const bool hasHead = attribute(QNetworkRequest::HttpStatusCodeAttribute).isValid();
     const bool isClosed = result == CURLE_GOT_NOTHING || result == CURLE_PARTIAL_FILE;
-    end(result == CURLE_OK && hasHead ? NoError : isClosed ? RemoteHostClosedError : ProtocolFailure, curl_easy_strerror(result));
+    end(result == CURLE_OK && hasHead ? NoError : isClosed ? RemoteHostClosedError : ProtocolFailure, m_curl.easy_strerror(result));
 }
 
 size_t ForeignReply::takeHead(QLatin1StringView line)
@@ -156,11 +156,11 @@ size_t ForeignReply::takeHead(QLatin1StringView line)
     if (size > 2)                                           // the last line is empty
         return size;
     long status = 0;
-    curl_easy_getinfo(m_transfer, CURLINFO_RESPONSE_CODE, &status);
+    m_curl.easy_getinfo(m_transfer, CURLINFO_RESPONSE_CODE, &status);
     if (status / 100 == 1)                                  // the answer is still to come
         return size;
     setAttribute(QNetworkRequest::HttpStatusCodeAttribute, int(status));
-    for (curl_header *header = nullptr; (header = curl_easy_nextheader(m_transfer, CURLH_HEADER, -1, header));)
+    for (curl_header *header = nullptr; (header = m_curl.easy_nextheader(m_transfer, CURLH_HEADER, -1, header));)
         setRawHeader(header->name, header->value);
     if (hasRawHeader("Location"))
         setAttribute(QNetworkRequest::RedirectionTargetAttribute, QUrl::fromEncoded(rawHeader("Location")));
@@ -183,7 +183,7 @@ qint64 ForeignReply::readData(char *data, qint64 most)
 
 void ForeignReply::end(NetworkError error, const QString &text)
 {
-    curl_multi_remove_handle(m_connections, m_transfer);
+    m_curl.multi_remove_handle(m_connections, m_transfer);
     setError(error, text);
     setFinished(true);
     emit finished();

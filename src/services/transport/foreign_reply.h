@@ -1,10 +1,10 @@
 #pragma once
 
+#include "curl_library.h"
+
 #include <QNetworkReply>
 #include <QSocketNotifier>
 #include <QTimer>
-
-#include <curl/curl.h>
 
 #include <map>
 
@@ -30,8 +30,9 @@ private:
     size_t takeHead(QLatin1StringView line);
     void end(NetworkError error, const QString &text);
 
-    CURL *const m_transfer = curl_easy_init();              // first: it prepares the library
-    CURLM *const m_connections = curl_multi_init();
+    const Curl &m_curl = Curl::read();
+    CURL *const m_transfer = m_curl.easy_init();            // first: it prepares the library
+    CURLM *const m_connections = m_curl.multi_init();
     curl_slist *m_headers = nullptr;
     curl_slist *m_addresses = nullptr;
     std::map<std::pair<curl_socket_t, QSocketNotifier::Type>, QSocketNotifier> m_watched;

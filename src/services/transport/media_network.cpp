@@ -37,9 +37,10 @@ std::shared_ptr<MediaNetwork> MediaNetwork::make()
 
 QNetworkReply *MediaNetwork::get(const QNetworkRequest &request)
 {
-    if (request.attribute(foreignHost).isValid())
+    const bool isForeign = request.attribute(foreignHost).isValid();
+    if (isForeign && Curl::read().file.isLoaded())
         return new ForeignReply(request, this);
     if (!m_connections)
         m_connections.emplace();
-    return m_connections->get(request);
+    return m_connections->get(isForeign ? QNetworkRequest() : request);         // without an address it fails
 }
