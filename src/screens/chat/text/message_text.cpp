@@ -121,7 +121,9 @@ qsizetype lastEnd(const QString &text, qsizetype room, bool isFirst)
             return place + gap.size();
     }
     const qsizetype letter = graphemes::startAt(text, room);
-    return letter > 0 || !isFirst ? letter : room;      // signs above one letter can go on for ever
+    if (letter > 0 || !isFirst)
+        return letter;
+    return room - text[room].isLowSurrogate();          // signs above one letter can go on for ever
 }
 
 // The run in which a line begins that goes on in another style; -1 when that is far away.

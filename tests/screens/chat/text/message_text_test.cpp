@@ -211,6 +211,8 @@ private slots:
         QTest::newRow("words") << QString("and on ").repeated(7000) + "the end";
         QTest::newRow("one word") << QString(50'000, 'a') + "b";
         QTest::newRow("one letter") << "a" + QString(50'000, QChar(0x0301)) + "b";
+        QTest::newRow("one emoji") << QString("👨%1").arg(QChar(0x200D)).repeated(5000) + "b";
+        QTest::newRow("one letter of pairs") << "a" + QString("\U0001D165").repeated(25'000) + "b";
         QTest::newRow("families") << QString("👨‍👩‍👧").repeated(1500) + "b";         // each a picture
         QTest::newRow("code between words") << "See:\n```\n" + QString("int number = 0;\n").repeated(3000) + "```\n**the end**";
         QTest::newRow("styles in lines") << QString("An item of a **list**, and more about it\n").repeated(1500) + "the end";
@@ -241,8 +243,10 @@ private slots:
             QVERIFY(copied({shown.first()}).size() > 2000);
             if (text.startsWith("An item") && parts > 1)
                 QVERIFY(shown.last().runs().first().text.startsWith("An item"));
-            for (const MessageText &part : std::as_const(shown))
+            for (const MessageText &part : std::as_const(shown)) {
                 QVERIFY(part.runs().first().text.count('\n') <= 1000);          // RichText runs on those that follow
+                QVERIFY(!part.runs().first().text.front().isLowSurrogate());
+            }
         }
         QVERIFY(parts > 3 && parts < 6);
     }
