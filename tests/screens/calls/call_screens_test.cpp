@@ -56,6 +56,14 @@ class CallScreensTest : public QObject
         pass(500);
         return call().activeCallId().value_or(0);
     }
+    void declineTwice()                         // what comes within the same minute is only told of
+    {
+        for (int count = 0; count < 2; ++count) {
+            ring("audio");
+            driver().click("declineCallButton");
+            pass(500);
+        }
+    }
     void talk(const QString &type)
     {
         ring(type);
@@ -468,11 +476,7 @@ private slots:
     void whoCallsAgainAndAgainLeavesTheWindowToItsUser()
     {
         open();
-        for (int count = 0; count < 2; ++count) {
-            ring("audio");
-            driver().click("declineCallButton");
-            pass(500);
-        }
+        declineTwice();
         AppToast &toast = part<AppToast>();
         toast.show("Сообщение удалено", {.action = "Отменить", .duration = 3s});
         bool isTold = false;
@@ -502,11 +506,7 @@ private slots:
     void aQuietCallBehindThePinIsToldOnTheDesktop()
     {
         open();
-        for (int count = 0; count < 2; ++count) {
-            ring("audio");
-            driver().click("declineCallButton");
-            pass(500);
-        }
+        declineTwice();
         SecurityProvider &security = part<SessionProviders>().security;
         resultOf(security.setPin("1234"));
         security.lock();
