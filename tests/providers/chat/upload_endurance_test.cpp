@@ -185,7 +185,7 @@ private slots:
         QList<qint64> others;
         if (moment == "in the queue") {
             rule.hold();
-            others = {send("mp4")};
+            others = {send("mp4"), send("mp4")};            // which take both places
         } else if (moment == "compressed") {
             client->mediaTools.delay = 10s;
         } else if (moment == "half sent") {
@@ -214,7 +214,7 @@ private slots:
                 return true;
             if (moment == "answer lost" || moment == "to be repeated")
                 return retriesPlanned() == 1;
-            return rule.waiting() == 1;
+            return rule.waiting() == std::max<int>(others.size(), 1);
         }));
         uploads().cancelUpload(tempId);
         QCOMPARE(phase(tempId), "none");
