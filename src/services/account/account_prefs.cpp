@@ -8,6 +8,7 @@ const QSet<QString> deviceWideKeys{
     "show_in_menu_bar", "send_on_enter", "fullscreen_images", "auto_transcribe", "hidden_chats_reveal_mode",
     "notification_mode", "sound_enabled", "notify_reactions", "desktop_sidebar_width_v1", "erudit_sound_muted",
     "sea_battle_bubble_fx", "sea_battle_bubble_fy", "debug_floating_button_visible_v2", "perf_monitor_visible",
+    "trusted_file_formats", "emoji_anim_seen_ids",
     "accounts.v1", "accounts.active_slot", "accounts.ending", "outdated_secrets"};
 
 } // namespace

@@ -106,17 +106,18 @@ private slots:
         m_preferences->setString("s1.cached_user_json", "{}");
         m_preferences->setBool("sound_enabled", false);
         m_preferences->setInt("accounts.active_slot", 0);
+        m_preferences->setStringList("trusted_file_formats", {"pdf"});
         QCOMPARE(third.getStringList("hidden_chat_ids"), (QStringList{"7", "8"}));
         QCOMPARE(sorted(third.getKeys()), (QStringList{"hidden_chat_ids", "pin_enabled"}));
         QCOMPARE(sorted(first.getKeys()),
-                 (QStringList{"accounts.active_slot", "cached_user_json", "hidden_chat_ids", "sound_enabled"}));
+                 (QStringList{"accounts.active_slot", "cached_user_json", "hidden_chat_ids", "sound_enabled", "trusted_file_formats"}));
 
         QCOMPARE(sorted(sweepAccountPrefs(*m_preferences, AccountScope(0))),
                  (QStringList{"cached_user_json", "hidden_chat_ids"}));
         QCOMPARE(sorted(sweepAccountPrefs(*m_preferences, AccountScope(2))),
                  (QStringList{"s2.hidden_chat_ids", "s2.pin_enabled"}));
         QCOMPARE(sorted(m_preferences->keys()),
-                 (QStringList{"accounts.active_slot", "s1.cached_user_json", "sound_enabled"}));
+                 (QStringList{"accounts.active_slot", "s1.cached_user_json", "sound_enabled", "trusted_file_formats"}));
     }
 
 private:
