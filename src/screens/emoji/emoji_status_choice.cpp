@@ -5,8 +5,8 @@
 #include "providers/account/auth_provider.h"
 #include "providers/emoji/own_emoji_status.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "services/emoji/emoji_status_service.h"
-#include "widgets/toast/app_toast.h"
 
 using namespace std::chrono_literals;
 
@@ -220,25 +220,25 @@ void EmojiStatusChoice::choose(const EmojiCell &cell, int seconds)
 QCoro::Task<> EmojiStatusChoice::send(std::optional<EmojiStatus> emoji, std::optional<qint64> seconds)
 {
     const Turn life = m_life.current();
-    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
+    const Errand errand(qmlEngine(this));
     OwnEmojiStatus::Answer answer;
     try {
         answer = co_await m_providers->ownEmojiStatus.set(emoji, seconds);
     } catch (const std::exception &failure) {
         qInfo("the emoji status was not set: %s", failure.what());
+        errand.complain(fixedText<"statusNotSaved">());
         if (life.isCurrent()) {
             m_isBusy = false;
             emit busyChanged();
-            toast.show(fixedText<"statusNotSaved">(), {.isError = true});
         }
         co_return;
     }
     if (!life.isCurrent())
         co_return;
     if (answer == OwnEmojiStatus::Answer::SaysNothing)
-        toast.show(fixedText<"statusNotConfirmed">());
+        errand.say(fixedText<"statusNotConfirmed">());
     else if (answer == OwnEmojiStatus::Answer::IsOver)
-        toast.show(fixedText<"statusAlreadyOver">(), {.isError = true});
+        errand.complain(fixedText<"statusAlreadyOver">());
     if (emoji)
         m_providers->emojiStatusService.noteRecent(m_userId, *emoji);
     emit chosen();

@@ -10,8 +10,12 @@
 #include "widgets/toast/app_toast.h"
 
 Errand::Errand(QQmlEngine *engine)
-    : m_providers(engineObject<SessionProviders>(engine)), m_texts(engineObject<Texts>(engine)),
-      m_toast(engineObject<AppToast>(engine)), m_account(m_providers->chat.session().generation.current())
+    : Errand(*engineObject<SessionProviders>(engine), *engineObject<AppToast>(engine), *engineObject<Texts>(engine))
+{
+}
+
+Errand::Errand(SessionProviders &providers, AppToast &toast, const Texts &texts)
+    : m_providers(&providers), m_texts(&texts), m_toast(&toast), m_account(providers.chat.session().generation.current())
 {
 }
 

@@ -20,6 +20,7 @@ class Errand
 {
 public:
     explicit Errand(QQmlEngine *engine);
+    Errand(SessionProviders &providers, AppToast &toast, const Texts &texts);
 
     bool counts() const;                    // ask this after every wait, before touching the providers
     SessionProviders &providers() const { return *m_providers; }

@@ -244,6 +244,19 @@ private slots:
         QVERIFY(m_home->providers.all.emojiStatusService.recent(m_anna).isEmpty());
     }
 
+    void aRefusalIsToldAlsoOnceItIsClosed()
+    {
+        standin::Rule &rule = m_service->on("PUT", "/profile/emoji-status").hold().answer(500);
+        open();
+        openChoice();
+        driver().click("statusCell2");
+        QTRY_COMPARE(rule.waiting(), 1);
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find("emojiStatusPopover"));
+        rule.release();
+        QTRY_COMPARE(toast(), u"Не удалось сохранить статус"_s);
+    }
+
     void closesWhenTheWindowChangesItsSize()
     {
         open();

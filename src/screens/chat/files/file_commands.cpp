@@ -6,6 +6,7 @@
 #include "providers/media/attachment_files.h"
 #include "providers/media/file_formats.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "services/transport/api_exception.h"
 #include "utils/background.h"
 #include "utils/errors.h"
@@ -40,6 +41,32 @@ QList<Attachment> chosen(QList<Attachment> files, Condition condition)
     return files;
 }
 
+QString reasonOf(const std::exception_ptr &failure, const Texts &texts)         // null: the account has changed
+{
+    QString text = fixedText<"couldNotFetchFile">();
+    try {
+        std::rethrow_exception(failure);
+    } catch (const BlockedFile &) {
+        text = texts.get<"fileTypeBlocked">();
+    } catch (const OpenerError &) {
+        text = texts.get<"nothingOpensFile">();
+    } catch (const ApiException &refusal) {
+        text = fixedText<"fileError">().arg(fixedText<"serviceRefused">().arg(refusal.status.value_or(0)));
+    } catch (const TransportException &error) {
+        if (error.kind == TransportException::Cancelled)
+            return {};
+        if (error.kind == TransportException::TimedOut)
+            text = fixedText<"fileError">().arg(fixedText<"connectionTimeout">());
+        else if (error.kind != TransportException::BadAnswer)
+            text = fixedText<"fileError">().arg(fixedText<"connectionBroken">());
+    } catch (const DiskError &error) {
+        text = error.isFull ? fixedText<"fileError">().arg(fixedText<"diskFull">()) : texts.get<"couldNotSaveFile">();
+    } catch (...) {                         // its words are for the log
+    }
+    qWarning("[FileOpen] ERROR: %s", qUtf8Printable(errorText(failure)));
+    return text;
+}
+
 } // namespace
 
 FileCommands::FileCommands(SessionProviders &providers, AppToast &toast, const Texts &texts)
@@ -65,7 +92,7 @@ void FileCommands::openFirst(const Message &message, const MessageList &album)
 void FileCommands::open(const FileCard &file)
 {
     if (file_formats::isBlocked(file.format()))
-        showError(m_texts.get<"fileTypeBlocked">());
+        m_toast.show(m_texts.get<"fileTypeBlocked">(), {.isError = true});
     else if (file_formats::isTrusted(m_providers.preferences, file.format()))
         emit fileChoiceWanted(file);
     else
@@ -81,20 +108,20 @@ void FileCommands::confirm(const FileCard &file, bool isRemembered)
 
 QCoro::Task<> FileCommands::openNow(Attachment file)
 {
-    const Turn life = m_life.current();
+    const Errand errand(m_providers, m_toast, m_texts);
     std::exception_ptr failure;
     try {
         co_await m_files.open(file);
     } catch (...) {
         failure = std::current_exception();
     }
-    if (failure && life.isCurrent())
-        showFailure(failure);
+    if (failure && errand.counts())
+        errand.complain(reasonOf(failure, errand.texts()));
 }
 
 QCoro::Task<> FileCommands::keepNow(Attachment file)
 {
-    const Turn life = m_life.current();
+    const Errand errand(m_providers, m_toast, m_texts);
     std::exception_ptr failure;
     QString path;
     try {
@@ -102,47 +129,19 @@ QCoro::Task<> FileCommands::keepNow(Attachment file)
     } catch (...) {
         failure = std::current_exception();
     }
-    if (!life.isCurrent())
-        co_return;
-    if (failure)
-        showFailure(failure);
-    else
-        m_toast.show(fixedText<"fileKept">().arg(path));
-}
-
-void FileCommands::showFailure(const std::exception_ptr &failure)
-{
-    QString text = fixedText<"couldNotFetchFile">();
-    try {
-        std::rethrow_exception(failure);
-    } catch (const BlockedFile &) {
-        text = m_texts.get<"fileTypeBlocked">();
-    } catch (const OpenerError &) {
-        text = m_texts.get<"nothingOpensFile">();
-    } catch (const ApiException &refusal) {
-        text = fixedText<"fileError">().arg(fixedText<"serviceRefused">().arg(refusal.status.value_or(0)));
-    } catch (const TransportException &error) {
-        if (error.kind == TransportException::Cancelled)        // the account has changed
-            return;
-        if (error.kind == TransportException::TimedOut)
-            text = fixedText<"fileError">().arg(fixedText<"connectionTimeout">());
-        else if (error.kind != TransportException::BadAnswer)
-            text = fixedText<"fileError">().arg(fixedText<"connectionBroken">());
-    } catch (const DiskError &error) {
-        text = error.isFull ? fixedText<"fileError">().arg(fixedText<"diskFull">()) : m_texts.get<"couldNotSaveFile">();
-    } catch (...) {                         // its words are for the log
-    }
-    qWarning("[FileOpen] ERROR: %s", qUtf8Printable(errorText(failure)));
-    showError(text);
+    if (!failure)
+        errand.say(fixedText<"fileKept">().arg(path));
+    else if (errand.counts())
+        errand.complain(reasonOf(failure, errand.texts()));
 }
 
 // Saving, copying, sharing
 
 void FileCommands::save(const Message &message, const MessageList &album)
 {
-    const auto tell = [this, life = m_life.current()](bool isSaved) {
-        if (life.isCurrent())
-            m_toast.reveal(isSaved ? m_texts.get<"savedToFiles">() : m_texts.get<"couldNotSaveFile">(), !isSaved);
+    const auto tell = [errand = Errand(m_providers, m_toast, m_texts), &toast = m_toast](bool isSaved) {
+        if (errand.counts())
+            toast.reveal(isSaved ? errand.texts().get<"savedToFiles">() : errand.texts().get<"couldNotSaveFile">(), !isSaved);
     };
     inBackground(m_files.saveAll(chosen(filesOf(message, album), canBeSaved), m_texts.get<"save">(), tell));
 }
@@ -172,14 +171,14 @@ QCoro::Task<> FileCommands::copyNow(QList<Attachment> pictures)
 {
     if (pictures.isEmpty())
         co_return;
-    const Turn life = m_life.current();
+    const Errand errand(m_providers, m_toast, m_texts);
     const AttachmentFiles::Copied copied = co_await m_files.copyPictures(pictures);
-    if (!life.isCurrent() || copied == AttachmentFiles::Copied::tooLate)
+    if (!errand.counts() || copied == AttachmentFiles::Copied::tooLate)
         co_return;
     if (copied == AttachmentFiles::Copied::all)
-        m_toast.show(m_texts.get<"imageCopied">());
+        errand.say(errand.texts().get<"imageCopied">());
     else
-        showError(fixedText<"couldNotFetchFile">());
+        errand.complain(fixedText<"couldNotFetchFile">());
 }
 
 void FileCommands::share(const Message &message, const MessageList &album)
@@ -189,18 +188,13 @@ void FileCommands::share(const Message &message, const MessageList &album)
 
 QCoro::Task<> FileCommands::shareNow(QList<Attachment> files)
 {
-    const Turn life = m_life.current();
+    const Errand errand(m_providers, m_toast, m_texts);
     bool isShared = false;
     try {
         isShared = co_await m_files.share(files);
     } catch (const std::exception &error) {
         qWarning("Share error: %s", error.what());
     }
-    if (!isShared && life.isCurrent())
-        showError(fixedText<"couldNotFetchFile">());
-}
-
-void FileCommands::showError(const QString &text)
-{
-    m_toast.show(text, {.isError = true});
+    if (!isShared)
+        errand.complain(fixedText<"couldNotFetchFile">());
 }

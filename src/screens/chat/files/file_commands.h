@@ -2,7 +2,6 @@
 
 #include "file_card.h"
 #include "providers/media/file_transfer.h"
-#include "utils/turns.h"
 #include "widgets/toast/app_toast.h"
 
 #include <QCoroTask>
@@ -11,8 +10,8 @@ class AttachmentFiles;
 class SessionProviders;
 class Texts;
 
-// What the user does with the files of an open chat's messages, question by question. The work itself goes on when the
-// chat is closed; then nobody is told of it.
+// What the user does with the files of an open chat's messages, question by question. The work goes on when the chat is
+// closed, and its end is told there, too.
 class FileCommands : public QObject
 {
     Q_OBJECT
@@ -48,12 +47,9 @@ private:
     QCoro::Task<> keepNow(Attachment file);
     QCoro::Task<> copyNow(QList<Attachment> pictures);
     QCoro::Task<> shareNow(QList<Attachment> files);
-    void showFailure(const std::exception_ptr &failure);
-    void showError(const QString &text);
 
     SessionProviders &m_providers;
     AttachmentFiles &m_files;
     AppToast &m_toast;
     const Texts &m_texts;
-    Turns m_life;
 };

@@ -3,11 +3,11 @@
 #include "providers/chat/shared/shared_attachments.h"
 #include "providers/media/attachment_files.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "texts/interface_text.h"
 #include "utils/time_text.h"
 #include "widgets/engine/engine_object.h"
 #include "widgets/pages/navigator.h"
-#include "widgets/toast/app_toast.h"
 
 using namespace Qt::StringLiterals;
 
@@ -118,6 +118,7 @@ QCoro::Task<> MediaGallery::run(QCoro::Task<QString> (MediaGallery::*action)(Att
         co_return;
     emit busyChanged();
     const Turn life = m_life.current();
+    const Errand errand(qmlEngine(this));
     QString done, failure;
     try {
         const Attachment file = current();
@@ -126,15 +127,14 @@ QCoro::Task<> MediaGallery::run(QCoro::Task<QString> (MediaGallery::*action)(Att
         failure = QString::fromUtf8(error.what());
         qWarning("[MediaGallery] action failed: %s", error.what());
     }
-    if (!life.isCurrent())
-        co_return;
-    m_isBusy = false;
-    emit busyChanged();
-    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
+    if (life.isCurrent()) {
+        m_isBusy = false;
+        emit busyChanged();
+    }
     if (!failure.isNull())
-        toast.show(fixedText<"didNotWork">(), {.isError = true});
+        errand.complain(fixedText<"didNotWork">());
     else if (!done.isNull())
-        toast.show(done);
+        errand.say(done);
 }
 
 void MediaGallery::save() { run(&MediaGallery::saveNow); }

@@ -4,18 +4,40 @@
 #include "providers/media/attachment_files.h"
 #include "providers/media/kept_files.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "widgets/engine/engine_object.h"
 
 using namespace Qt::StringLiterals;
 
+// Is told in the viewer; once that has closed, over what is there then.
+class PictureActions::Outcome
+{
+public:
+    explicit Outcome(PictureActions &actions)
+        : m_actions(&actions), m_errand(qmlEngine(&actions)), m_failure(m_errand.texts().get<"couldNotSaveFile">())
+    {
+    }
+
+    void tell(const QString &text, bool isError = false) const
+    {
+        if (m_actions)
+            emit m_actions->told(text, isError);
+        else if (isError)
+            m_errand.complain(text);
+        else
+            m_errand.say(text);
+    }
+    void tellFailure() const { tell(m_failure, true); }
+
+private:
+    const QPointer<PictureActions> m_actions;
+    const Errand m_errand;
+    const QString m_failure;
+};
+
 AttachmentFiles &PictureActions::files() const
 {
     return engineObject<SessionProviders>(qmlEngine(this))->attachmentFiles;
-}
-
-const Texts &PictureActions::texts() const
-{
-    return *engineObject<Texts>(qmlEngine(this));
 }
 
 void PictureActions::set(bool &flag, bool value)
@@ -74,45 +96,48 @@ QCoro::Task<PictureActions::Result> PictureActions::saveOne(Attachment picture)
 
 QCoro::Task<> PictureActions::saveNow(Attachment picture)
 {
+    const Outcome outcome(*this);
     const Turn life = m_life.current();
+    const QString saved = m_savedText;
     set(m_isSaving, true);
     const Result result = co_await saveOne(picture);
-    if (!life.isCurrent())
-        co_return;
-    set(m_isSaving, false);
+    if (life.isCurrent())
+        set(m_isSaving, false);
     if (result == Saved)
-        emit told(m_savedText, false);
+        outcome.tell(saved);
     else if (result == Failed)
-        emit told(texts().get<"couldNotSaveFile">(), true);
+        outcome.tellFailure();
 }
 
 QCoro::Task<> PictureActions::saveList(QList<Attachment> pictures)
 {
+    const Outcome outcome(*this);
     const Turn life = m_life.current();
+    const QString saved = m_savedText;
     set(m_isSavingAll, true);
     const AttachmentFiles::SavedFiles result = co_await files().saveAll(pictures, m_title);
-    if (!life.isCurrent())
-        co_return;
-    set(m_isSavingAll, false);
+    if (life.isCurrent())
+        set(m_isSavingAll, false);
     if (result.saved == pictures.size())
-        emit told(u"%1 (%2)"_s.arg(m_savedText).arg(result.saved), false);
+        outcome.tell(u"%1 (%2)"_s.arg(saved).arg(result.saved));
     else if (result.saved > 0)
-        emit told(u"%1 / %2"_s.arg(result.saved).arg(pictures.size()), false);
+        outcome.tell(u"%1 / %2"_s.arg(result.saved).arg(pictures.size()));
     else if (result.failed > 0)
-        emit told(texts().get<"couldNotSaveFile">(), true);
+        outcome.tellFailure();
 }
 
 QCoro::Task<> PictureActions::copyNow(Attachment picture)
 {
+    const Outcome outcome(*this);
     const Turn life = m_life.current();
+    const QString done = engineObject<Texts>(qmlEngine(this))->get<"imageCopied">();
     set(m_isCopying, true);
     const QList<Attachment> pictures{picture};
     const AttachmentFiles::Copied copied = co_await files().copyPictures(pictures);
-    if (!life.isCurrent())
-        co_return;
-    set(m_isCopying, false);
-    if (copied == AttachmentFiles::Copied::tooLate)
-        co_return;
-    const bool isCopied = copied == AttachmentFiles::Copied::all;
-    emit told(isCopied ? texts().get<"imageCopied">() : texts().get<"couldNotSaveFile">(), !isCopied);
+    if (life.isCurrent())
+        set(m_isCopying, false);
+    if (copied == AttachmentFiles::Copied::all)
+        outcome.tell(done);
+    else if (copied == AttachmentFiles::Copied::none)
+        outcome.tellFailure();
 }

@@ -6,7 +6,6 @@
 #include <QCoroTask>
 
 class AttachmentFiles;
-class Texts;
 
 // Saves and copies pictures and films that are looked at.
 class PictureActions : public QObject
@@ -31,6 +30,7 @@ signals:
     void told(const QString &text, bool isError);
 
 private:
+    class Outcome;
     enum Result { Saved, Declined, Failed };
 
     QCoro::Task<Result> saveOne(Attachment picture);
@@ -39,7 +39,6 @@ private:
     QCoro::Task<> copyNow(Attachment picture);
     void set(bool &flag, bool value);
     AttachmentFiles &files() const;
-    const Texts &texts() const;
 
     QString m_title = QStringLiteral("Save");
     QString m_savedText;

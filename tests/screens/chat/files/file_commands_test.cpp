@@ -171,6 +171,18 @@ private slots:
         QVERIFY(!QFile::exists(m_home->account.home.filePath(u"saved.pdf"_s)));
     }
 
+    void saysWhatBecameOfAFileWhoseChatWasLeft()
+    {
+        const standin::Id report = send(u"report.pdf"_s, QByteArray(100'000, 'x'));
+        open();
+        auto &file = m_service->on(u"GET"_s, u"/media/**"_s).hold().answer(404);
+        choose(report, u"saveItem"_s);
+        QTRY_COMPARE(file.waiting(), 1);
+        m_home->openChat(m_home->list().selfChat()->id);
+        file.release();
+        QTRY_COMPARE(revealed(), u"Не удалось сохранить файл"_s);
+    }
+
     void copiesAndSharesPictures()
     {
         const standin::Id one = send(u"photo.png"_s, standin::picture(1, 300, 200));

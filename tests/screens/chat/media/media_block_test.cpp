@@ -7,6 +7,7 @@
 #include "screens/chat/menu/message_commands.h"
 #include "screens/media/viewer/watched_film.h"
 #include "service/samples/picture.h"
+#include "utils/media_key.h"
 
 #include <QImage>
 #include <QJsonArray>
@@ -172,6 +173,25 @@ private slots:
         home.driver().picture("viewer-one-deleted");
         m_service->call(m_boris, u"DELETE"_s, u"/messages/%1?for_all=1"_s.arg(second));      // nobody looks at it any longer
         QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
+    }
+
+    void saysWhatBecameOfAPictureThatIsNoLongerLookedAt()
+    {
+        const standin::Id picture = m_service->sendFile(m_boris, m_chat, u"1.png"_s, standin::picture(1, 900, 600));
+        HomeWindow home(*m_service, m_anna, {900, 1000});
+        home.openChat(m_chat);
+        QVERIFY(waitUntil([&] { return isShown(home, picture); }));
+        home.driver().click(u"picture%1"_s.arg(picture));
+        pass(500);
+        const Attachment shown = home.account.chats().messages().getMessages(m_chat).last()->attachments.first();
+        resultOf(home.providers.all.media.removeKeys({shown.cacheKey(), shown.fullUrl(), mediaKeyOf(shown.fullUrl())}));
+        auto &file = m_service->on("GET", "/media/**").hold().answer(404);
+        home.driver().click("savePicture");
+        QVERIFY(waitUntil([&] { return file.waiting() == 1; }));
+        home.driver().press(Qt::Key_Escape);
+        QVERIFY(waitUntil([&] { return !home.driver().find("pictureViewer"); }));
+        file.release();
+        QVERIFY(waitUntil([&] { return home.stage.toast() == "Не удалось сохранить файл"; }));
     }
 
     void savesAnAlbumUntilSomebodyCancels()
