@@ -8,6 +8,7 @@
 #include "providers/location/live_location_provider.h"
 #include "providers/location/locations.h"
 #include "providers/session_providers.h"
+#include "screens/settings/errand.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"
 #include "widgets/pages/navigator.h"
@@ -265,12 +266,16 @@ QCoro::Task<bool> LocationMap::setDestination(GeoTarget target, int radiusM)
     co_return co_await state.setCheckpoint(radiusM, target.title, target.place);
 }
 
+// Who extends a share and leaves the map at once must still hear that it ends.
 QCoro::Task<> LocationMap::report(QCoro::Task<bool> deed, QString done, QString failed)
 {
     const Turn life = m_life.current();
+    const Errand errand(qmlEngine(this));
     const bool isDone = co_await deed;
     if (const QString text = isDone ? done : failed; life.isCurrent() && !text.isEmpty())
         say(text, !isDone);
+    else if (!isDone && !failed.isEmpty())
+        errand.complain(fixedText<"placeIsLive">() + u": "_s + failed.first(1).toLower() + failed.mid(1));
 }
 
 void LocationMap::say(const QString &text, bool isError)

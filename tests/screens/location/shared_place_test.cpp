@@ -237,6 +237,22 @@ private slots:
         QVERIFY(m_service->requests("POST", "/location/live/*/extend").isEmpty());
     }
 
+    void whoHasLeftTheMapHearsThatAShareStillEnds()
+    {
+        const standin::Id id = share(m_anna, 900);
+        open(m_chat);
+        openMap(id);
+        auto &refused = m_service->on("POST", "/location/live/*/extend").hold().answer(500);
+        driver().click(u"mapRow_extend"_s);
+        driver().click(u"duration0"_s);
+        QTRY_COMPARE(refused.waiting(), 1);
+        pass(400);                                          // the sheet has gone
+        driver().press(Qt::Key_Escape);
+        QTRY_VERIFY(!driver().find(u"locationMap"_s));
+        refused.release();
+        QTRY_COMPARE(toast(), u"Трансляция геопозиции: не удалось продлить");
+    }
+
     void theWarningOfAnotherShareStaysWhenOneEndsMeanwhile()
     {
         const standin::Id hike = m_service->group(u"Поход"_s, m_boris, {m_anna});
