@@ -34,6 +34,19 @@ private slots:
         QVERIFY(!toast.toasts()->last());
     }
 
+    void whatComesLateTakesNoWayBackAway()
+    {
+        ManualClock clock;
+        AppToast toast(nullptr);
+        toast.show("deleted", {.action = "Undo"});
+        toast.tell("saved");
+        QCOMPARE(toast.toasts()->last()->value("message"), "deleted");
+        QCOMPARE(toast.revealed()->last()->value("message"), "saved");
+        toast.dismiss();
+        toast.tell("refused", true);
+        QCOMPARE(toast.toasts()->last()->value("message"), "refused");
+    }
+
     void anErrorWaitsUntilSomebodyLooks()
     {
         ManualClock clock;
@@ -124,6 +137,16 @@ private slots:
         const SlowHand hand;
         stage.driver.clickAt({250, 415});
         QVERIFY(!stage.look.toast.toasts()->last());
+    }
+
+    void aRefusalBesideAWayBackIsReadWhole()
+    {
+        Stage stage(QStringLiteral("Item {}"), {380, 500});
+        stage.look.toast.show("Сообщение удалено", {.action = "Отменить", .duration = 60s});
+        stage.look.toast.tell("Кино по пятницам: не удалось закрепить сообщение", true);
+        pass(2500);
+        stage.driver.picture("toast-beside-action");
+        QVERIFY(!stage.driver.item("revealedText").property("truncated").toBool());
     }
 
     void errorWithALongTextWraps()

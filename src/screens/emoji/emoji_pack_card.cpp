@@ -66,7 +66,7 @@ QCoro::Task<> EmojiPackCard::send()
         qInfo("an emoji pack was neither added nor removed: %s", failure.what());
     }
     if (!isDone && toast && account.isCurrent())            // also once the card is closed
-        toast->show(fixedText<"emojiPackFailed">(), {.isError = true});
+        toast->tell(fixedText<"emojiPackFailed">(), true);
     if (!life.isCurrent())
         co_return;
     m_isBusy = false;

@@ -27,13 +27,13 @@ bool Errand::counts() const
 void Errand::say(const QString &text) const
 {
     if (counts())
-        m_toast->show(text);
+        m_toast->tell(text);
 }
 
 void Errand::complain(const QString &text) const
 {
     if (counts() && !text.isEmpty())
-        m_toast->show(text, {.isError = true});
+        m_toast->tell(text, true);
 }
 
 void Errand::complainOf(const std::exception_ptr &failure) const

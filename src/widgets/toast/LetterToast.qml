@@ -76,6 +76,8 @@ RoundedBox {
                     text: toast.entry.message
                     color: toast.entry.isError || Theme.dark ? "white" : Theme.foregroundColor
                     font { pixelSize: 14; weight: 500; letterSpacing: 0.2 }
+                    wrapMode: Text.Wrap
+                    maximumLineCount: 3
                 }
             }
             TextMetrics {

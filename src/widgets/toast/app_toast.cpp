@@ -69,6 +69,15 @@ void AppToast::reveal(const QString &message, bool isError)
     m_revealed.add({{QStringLiteral("message"), message}, {QStringLiteral("isError"), isError}});
 }
 
+void AppToast::tell(const QString &message, bool isError)
+{
+    const QVariantMap *shown = m_toasts.last();
+    if (shown && !shown->value(QStringLiteral("action")).toString().isEmpty())
+        reveal(message, isError);
+    else
+        show(message, {.isError = isError});
+}
+
 void AppToast::dismiss()
 {
     m_hiding.stop();

@@ -42,6 +42,8 @@ public:
 
     // The other one: at the upper edge, letter by letter. It goes by itself.
     void reveal(const QString &message, bool isError);
+    // What comes of something late: a button by which one may still undo something else keeps its place.
+    void tell(const QString &message, bool isError = false);
 
     StagedList *toasts() { return &m_toasts; }
     StagedList *revealed() { return &m_revealed; }

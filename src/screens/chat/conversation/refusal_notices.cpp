@@ -105,14 +105,10 @@ void RefusalNotices::show(const QString &text)
         return;
     }
     AppToast &toast = *engineObject<AppToast>(&m_engine);
-    const QVariantMap *shown = toast.toasts()->last();
     const auto isSaid = [&text](const QVariantMap *notice) { return notice && notice->value(u"message"_s) == text; };
-    if (isSaid(shown) || isSaid(toast.revealed()->last()))  // of another message, just now
+    if (isSaid(toast.toasts()->last()) || isSaid(toast.revealed()->last()))  // of another message, just now
         return;
-    if (shown && !shown->value(u"action"_s).toString().isEmpty())
-        toast.reveal(text, true);                           // a way back keeps its place
-    else
-        toast.show(text, {.isError = true});
+    toast.tell(text, true);
 }
 
 void RefusalNotices::showMissed()

@@ -219,7 +219,7 @@ QCoro::Task<> MessageCommands::sendReport(qint64 messageId, QString reason)
     if (!session.isCurrent() || !toast)
         co_return;
     if (isSent)
-        toast->show(sent);
+        toast->tell(sent);
     else
-        toast->show(refusal, {.isError = true});
+        toast->tell(refusal, true);
 }

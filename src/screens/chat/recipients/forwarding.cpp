@@ -63,9 +63,9 @@ QCoro::Task<bool> Forwarding::forward(QList<qint64> messageIds, QList<qint64> ch
     const Texts &texts = *engineObject<Texts>(&m_engine);
     AppToast &toast = *engineObject<AppToast>(&m_engine);
     if (failure)
-        toast.show(Errand(&m_engine).reasonOf(failure), {.isError = true});
+        toast.tell(Errand(&m_engine).reasonOf(failure), true);
     else
-        toast.show(count == 1 ? texts.get<"messageForwarded">() : texts.get<"messagesForwarded">().arg(count));
+        toast.tell(count == 1 ? texts.get<"messageForwarded">() : texts.get<"messagesForwarded">().arg(count));
     co_return !failure;
 }
 

@@ -98,7 +98,7 @@ QCoro::Task<> StickerCommands::installNow(StickerPackCard pack)
     if (!toast || !account.isCurrent())
         co_return;
     if (!fault.isNull())
-        toast->show(fault, {.isError = true});
+        toast->tell(fault, true);
     else if (life.isCurrent())
-        toast->show(fixedText<"packInstalled">());
+        toast->tell(fixedText<"packInstalled">());
 }

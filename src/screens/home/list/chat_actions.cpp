@@ -63,7 +63,7 @@ QCoro::Task<bool> deleteChatAndTell(SessionProviders &providers, const Texts &te
     if (isDeleted)
         providers.pinnedMessages.clearChatLocal(chatId);
     else if (toast)
-        toast->show(refusal, {.isError = true});
+        toast->tell(refusal, true);
     co_return isDeleted;
 }
 

@@ -96,5 +96,5 @@ QCoro::Task<> ProgramUpdate::run()
     m_isFetching = false;
     emit changed();
     if (hasFailed)
-        m_toast.show(m_texts.get<"couldNotUpdate">(), {.isError = true});
+        m_toast.tell(m_texts.get<"couldNotUpdate">(), true);
 }

@@ -13,13 +13,13 @@ StorySurroundings::StorySurroundings(SessionProviders &providers, AppToast &toas
 void StorySurroundings::tell(const QString &text) const
 {
     if (isSameAccount())
-        m_toast.show(text);
+        m_toast.tell(text);
 }
 
 void StorySurroundings::tellFailure(const QString &text) const
 {
     if (isSameAccount())
-        m_toast.show(text, {.isError = true});
+        m_toast.tell(text, true);
 }
 
 void StorySurroundings::tellFailure(const QString &text, const std::exception &error) const
