@@ -11,33 +11,25 @@ SteadyImage {
     property string kind: ""                // "file": the url is a path on this machine; "preview": a tiny picture in Base64;
                                             // "whole", "wholeFile" and "sticker": nothing is cut off it
     property bool isPaused: false           // for a moment, when it is asked for again
-    // Address and key change one after the other. The two that belong together stay until both have, or one picture would
-    // be kept under the key of another.
+    // They change one after the other. It is asked for when all have: else it would be fetched twice, or be kept under the
+    // key of another.
+    readonly property var wanted: [url, cacheKey, roundness, kind]
     property var settled
 
-    function settle() { settled = [url, cacheKey] }
+    function settle() { settled = wanted }
     function askAgain() {
         isPaused = true
         isPaused = false
     }
 
     source: {
-        const wanted = cacheKey !== "" && settled ? settled : [url, cacheKey]
-        const awaitsKey = cacheKey !== "" && wanted[1] === ""
-        if (url === "" || wanted[0] === "" || awaitsKey || isPaused)
-            return ""
-        return "image://media/" + wanted.concat(roundness, kind).map(encodeURIComponent).join("/")
+        const place = settled ?? wanted
+        return url === "" || url !== place[0] || isPaused ? "" : "image://media/" + place.map(encodeURIComponent).join("/")
     }
     asynchronous: true
     fillMode: Image.PreserveAspectCrop
     Component.onCompleted: settle()
-    onUrlChanged: {
-        if (settled && cacheKey === "")
-            settle()
-        else if (settled)
-            Qt.callLater(settle)
-    }
-    onCacheKeyChanged: if (settled) Qt.callLater(settle)
+    onWantedChanged: if (settled) Qt.callLater(settle)
     onStatusChanged: {
         if (status === Image.Ready)
             RecentPictures.keep(this)

@@ -204,6 +204,33 @@ private slots:
         QCOMPARE(service.requests("GET", "/media/b.png").size(), 1);
     }
 
+    // A row of a list learns one after the other what it shows.
+    void aPictureIsAskedForOnceAllOfItIsKnown()
+    {
+        const QTemporaryDir home;
+        const QString path = home.filePath("a.png");
+        QImage picture(60, 60, QImage::Format_RGB32);
+        picture.fill(Qt::blue);
+        QVERIFY(picture.save(path));
+        ScriptedMediaCache cache;
+        cache.files = {{"one", path}, {"two", path}, {"/b.png", path}};
+        Stage stage("CachedImage { objectName: 'picture'; width: 60; height: 60 }");
+        stage.engine.addImageProvider("media", new MediaImageProvider(cache));
+        QQuickItem &shown = stage.driver.item("picture");
+        const QSignalSpy asked(&shown, SIGNAL(sourceChanged(QUrl)));
+        const auto show = [&](const QString &url, const QString &key, const QString &kind) {
+            shown.setProperty("url", url);
+            shown.setProperty("cacheKey", key);
+            shown.setProperty("kind", kind);
+            const QString source = "image://media/" + QStringList{QUrl::toPercentEncoding(url), key, "0", kind}.join('/');
+            return waitUntil([&] { return shown.property("source").toUrl() == QUrl(source) && shown.property("status").toInt() == 1; });
+        };
+        QVERIFY(show("https://kolta.example/a.png", "one", {}));
+        QVERIFY(show(path, {}, "file"));
+        QVERIFY(show("https://kolta.example/b.png", "two", {}));
+        QCOMPARE(std::count_if(asked.begin(), asked.end(), [](auto &source) { return !source.first().toUrl().isEmpty(); }), 3);
+    }
+
     // Without a network its smaller copy fails, too, and must not stay in its place later.
     void aPictureOfAMessageComesAsItself()
     {
