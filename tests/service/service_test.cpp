@@ -220,6 +220,19 @@ private slots:
         QCOMPARE(anna.call("GET", "/api/chats/unread-count").object()["unread"].toInt(), 1);
     }
 
+    void oneKeyTakesAllPinsAway()
+    {
+        RawClient anna(*m_service);
+        anna.signIn("anna@example.org");
+        const QString pins = QString("/api/chats/%1/pin").arg(m_chat);
+        for (const char *text : {"one", "two"}) {
+            const QJsonObject pinned{{"message_id", m_service->write(m_anna, m_chat, text)}};
+            QCOMPARE(anna.call("POST", pins, pinned).status, 200);
+        }
+        QCOMPARE(anna.call("DELETE", pins).status, 200);
+        QVERIFY(anna.call("GET", "/api/chats/pins").object()["pins"].toObject().isEmpty());
+    }
+
     void whatIsNotDescribedIsRefused_data()
     {
         QTest::addColumn<QByteArray>("method");

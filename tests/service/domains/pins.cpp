@@ -54,8 +54,13 @@ Pins::Pins(World &world)
     });
     router.add("DELETE", "/chats/{chat}/pin", [this](const Call &call) {
         Chat &chat = m_world.chatOf(call);
-        while (!chat.pins.isEmpty())
-            unpin(chat, chat.pins.first(), call.cause());
+        Cause cause = call.cause();
+        if (m_world.journal.byKey(cause))
+            return Answer();
+        for (const Id id : QList<Id>(chat.pins)) {
+            unpin(chat, id, cause);
+            cause.key.clear();              // it stands for all of them
+        }
         return Answer();
     });
 }
