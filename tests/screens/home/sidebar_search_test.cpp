@@ -112,6 +112,15 @@ private slots:
         QTEST(shown, "shown");
     }
 
+    void ofAnEndlessTextOnlyThePartWithTheMatchIsRead()
+    {
+        const QString filling = u"**a** b "_s.repeated(50'000);
+        const QString part = partAround(filling + u"привет"_s + filling, u" ПРИВЕТ "_s);
+        QVERIFY(part.contains(u"привет") && part.size() <= 20'000);
+        const QString ordinary = u"a "_s.repeated(5000) + u"привет"_s;
+        QCOMPARE(partAround(ordinary, u"привет"_s), ordinary);
+    }
+
     void aChannelsDescriptionTakesOneLine()
     {
         NewsChannel channel;

@@ -156,6 +156,15 @@ QList<FoundRow> foundRows(const Searched &searched, const Texts &texts)
     return Rows(searched, texts).all();
 }
 
+QString partAround(const QString &text, const QString &query)
+{
+    constexpr qsizetype mostLetters = 20'000, before = 1000;
+    if (text.size() <= mostLetters)
+        return text;
+    const qsizetype place = text.indexOf(query.trimmed(), 0, Qt::CaseInsensitive);
+    return text.mid(std::max<qsizetype>(0, place - before), mostLetters);
+}
+
 TextRuns snippetOf(const QString &text, const QString &query)
 {
     constexpr qsizetype before = 28;

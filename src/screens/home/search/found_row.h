@@ -64,5 +64,8 @@ struct Searched
 
 QList<FoundRow> foundRows(const Searched &searched, const Texts &texts);
 
+// Of an endless text the part that holds the match: its markup is read at each change of any chat.
+QString partAround(const QString &text, const QString &query);
+
 // The text about the match, which stands out; from a little before it on.
 TextRuns snippetOf(const QString &text, const QString &query);

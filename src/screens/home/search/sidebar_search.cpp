@@ -121,6 +121,8 @@ QCoro::Task<> SidebarSearch::findMessages()
     }
     if (!search.isCurrent())
         co_return;
+    for (Message &message : messages)
+        message.text = partAround(message.text, m_query);
     m_messages = messages;
     refresh();
 }
