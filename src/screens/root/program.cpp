@@ -237,8 +237,8 @@ void Program::openWindow()
     });
     m_callNotice = std::make_unique<CallNotice>(m_providers, m_look.texts, m_look.toast, *m_desktopWindow);
     CallProvider &call = m_providers.calls.current;
-    m_heldKeys = std::make_unique<HeldKeys>(*m_window, call, m_screens.root, *m_windowController);
-    QObject::connect(&m_requests, &OutsideRequests::intruding, m_heldKeys.get(), &HeldKeys::intrude);
+    m_heldInput = std::make_unique<HeldInput>(*m_window, call, m_screens.root, *m_windowController);
+    QObject::connect(&m_requests, &OutsideRequests::intruding, m_heldInput.get(), &HeldInput::intrude);
     QObject::connect(m_callNotice.get(), &CallNotice::windowWanted, m_windowController.get(),
                      [this] { m_windowController->show(WantedBy::program); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });
@@ -256,7 +256,7 @@ void Program::showWindow()
 void Program::open(const OpenRequest &request)
 {
     if (!request.links.isEmpty() && !m_windowController->isInUse())
-        m_heldKeys->intrudeWithWindow();
+        m_heldInput->intrudeWithWindow();
     m_windowController->show(WantedBy::user);
     m_requests.open(request);
 }

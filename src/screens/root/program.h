@@ -5,7 +5,7 @@
 #include "providers/session_providers.h"
 #include "call_notice.h"
 #include "chat_pushes.h"
-#include "held_keys.h"
+#include "held_input.h"
 #include "notification_taps.h"
 #include "outside_requests.h"
 #include "root_controller.h"
@@ -87,7 +87,7 @@ private:
     std::unique_ptr<DesktopWindow> m_desktopWindow;
     std::unique_ptr<WindowController> m_windowController;
     std::unique_ptr<CallNotice> m_callNotice;
-    std::unique_ptr<HeldKeys> m_heldKeys;
+    std::unique_ptr<HeldInput> m_heldInput;
     bool m_isEnding = false;
     Turns m_life;
 };

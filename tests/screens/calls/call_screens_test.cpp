@@ -53,7 +53,7 @@ class CallScreensTest : public QObject
     {
         m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", type}});
         driver().item("incomingCallScreen");
-        pass(500);
+        pass(700);
         return call().activeCallId().value_or(0);
     }
     void declineTwice()                         // what comes within the same minute is only told of
@@ -207,6 +207,19 @@ private slots:
         m_service->call(m_boris, "POST", QString("/calls/%1/cancel").arg(ring("audio")));
         QTRY_COMPARE(call().state(), CallState::ended);
         QVERIFY(!driver().item("acceptCallButton").isEnabled());
+    }
+
+    void aClickMeantForTheChatAcceptsNothing()
+    {
+        open();
+        m_service->call(m_boris, "POST", "/calls", {{"callee_id", m_anna}, {"type", "video"}});
+        driver().item("incomingCallScreen");
+        pass(500);                                          // it has come to rest
+        driver().click("acceptCallButton");
+        QCOMPARE(call().state(), CallState::incomingRinging);
+        pass(200);
+        driver().click("acceptCallButton");
+        QTRY_COMPARE(call().state(), CallState::active);
     }
 
     void aDoubleClickOnlyAccepts()

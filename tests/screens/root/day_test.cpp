@@ -151,6 +151,7 @@ class DayTest : public QObject
         anna().click("callTile");
         anna().item("callScreen");
         boris().item("incomingCallScreen");
+        pass(700);                                          // he has seen who it is
         keep("rings");
         boris().click("acceptCallButton");
         boris().item("callScreen");

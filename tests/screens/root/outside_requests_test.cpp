@@ -65,7 +65,9 @@ private slots:
 
         kolta.program.open(linkTo(open));
         kolta.driver.item("joinQuestion");
-        pass(300);
+        kolta.driver.click("confirmButton");                // the second half of a double click on the link
+        pass(700);
+        QVERIFY(m_service->requests("POST", "/groups/*/join").isEmpty());
         kolta.driver.picture("outside-link-join");
         kolta.driver.click("confirmButton");
         QVERIFY(isOpen(kolta, open));
@@ -74,7 +76,7 @@ private slots:
             kolta.program.open(linkTo(closed));
             if (!hasAsked) {
                 kolta.driver.item("joinQuestion");
-                pass(300);                                  // the dialog has found its place
+                pass(700);                                  // the user has seen it
                 kolta.driver.click("confirmButton");
             }
             QTRY_COMPARE(toast(kolta), hasAsked ? "Запрос уже отправлен" : "Запрос отправлен");
@@ -83,7 +85,7 @@ private slots:
         m_service->forgetRequests();
         kolta.program.open(linkTo(m_boris));                // nobody has written yet
         kolta.driver.item("personCard");
-        pass(300);
+        pass(700);
         kolta.driver.picture("outside-link-stranger");
         QVERIFY(m_service->requests("POST", "/chats").isEmpty());       // he would learn who has followed the link
         kolta.driver.click("writeTile");
@@ -133,7 +135,8 @@ private slots:
         QTRY_VERIFY(!kolta.driver.find("joinQuestion"));
         kolta.program.open(linkTo(own));
         QVERIFY(isOpen(kolta, own));
-        kolta.driver.click("composerInput");                // who clicks needn't wait
+        pass(700);
+        kolta.driver.click("composerInput");                // who clicks has seen it, and needn't wait
         kolta.driver.type("friends");
         QVERIFY(text().contains("friends"));
         m_service->forgetRequests();
@@ -214,6 +217,7 @@ private slots:
         ProgramWindow kolta(m_service->origin());
         kolta.program.open({{QUrl("kolta://chat/nobody")}, {}});
         kolta.program.open(linkTo(chat));                   // the latest counts
+        pass(700);
         kolta.driver.click("loginField");
         QVERIFY(m_service->requests("GET", "/resolve/*").isEmpty());
         kolta.driver.type("anna@example.org");

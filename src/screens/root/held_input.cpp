@@ -1,4 +1,4 @@
-#include "held_keys.h"
+#include "held_input.h"
 
 #include "providers/calls/call_provider.h"
 #include "root_screen.h"
@@ -11,6 +11,12 @@ namespace {
 
 constexpr int steps = 10;                                   // not one: a window that is busy coming up hears of no keys meanwhile
 constexpr milliseconds step{100};
+constexpr milliseconds firstLook{700};                      // at a page that has slid in
+
+bool isPress(const QEvent &event)
+{
+    return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick || event.type() == QEvent::TouchBegin;
+}
 
 // What an input method writes: null for any other event, and for one that only clears what was half written.
 const QInputMethodEvent *writingIn(const QEvent &event)
@@ -24,7 +30,7 @@ const QInputMethodEvent *writingIn(const QEvent &event)
 
 } // namespace
 
-HeldKeys::HeldKeys(QWindow &window, const CallProvider &calls, const RootScreen &screen, const WindowController &controller)
+HeldInput::HeldInput(QWindow &window, const CallProvider &calls, const RootScreen &screen, const WindowController &controller)
     : m_calls(calls), m_screen(screen)
 {
     const auto watch = [this](QObject *text) {              // input methods write into it, past its window
@@ -34,33 +40,33 @@ HeldKeys::HeldKeys(QWindow &window, const CallProvider &calls, const RootScreen 
     connect(&window, &QWindow::focusObjectChanged, this, watch);
     watch(window.focusObject());
     window.installEventFilter(this);
-    connect(&calls, &CallProvider::ringing, this, &HeldKeys::holdForPage);
-    connect(&screen, &RootScreen::lockChanged, this, &HeldKeys::holdForPage);
+    connect(&calls, &CallProvider::ringing, this, &HeldInput::holdForPage);
+    connect(&screen, &RootScreen::lockChanged, this, &HeldInput::holdForPage);
     connect(&calls, &CallProvider::changed, this, [this] {
         if (m_calls.state() != CallState::incomingRinging && !m_hasIntruded && !m_screen.isLocked())
             m_pause.stop();                                 // who was typing a message goes on
     });
-    connect(&controller, &WindowController::intruding, this, &HeldKeys::intrudeWithWindow);
-    connect(&controller, &WindowController::invited, this, &HeldKeys::release);
+    connect(&controller, &WindowController::intruding, this, &HeldInput::intrudeWithWindow);
+    connect(&controller, &WindowController::invited, this, &HeldInput::release);
     connect(&controller, &WindowController::focused, this, [this] {
         if (m_pause.isActive())
             hold();                                         // only now the keys come here
     });
 }
 
-void HeldKeys::intrude()
+void HeldInput::intrude()
 {
     m_hasIntruded = true;
     holdForPage();
 }
 
-void HeldKeys::intrudeWithWindow()
+void HeldInput::intrudeWithWindow()
 {
     m_hasIntruded = m_hasIntruded || !m_screen.isLocked();
-    hold();
+    holdUntilSeen();
 }
 
-void HeldKeys::hold()
+void HeldInput::hold()
 {
     if (!m_pause.isActive())
         QGuiApplication::inputMethod()->commit();           // what is half written belongs where it was begun
@@ -70,22 +76,33 @@ void HeldKeys::hold()
     });
 }
 
-void HeldKeys::release()
+void HeldInput::holdUntilSeen()
+{
+    hold();
+    m_unseen.start(firstLook, [] {});
+}
+
+void HeldInput::release()
 {
     m_hasIntruded = m_hasIntruded && m_screen.isLocked();   // nobody has seen it yet
     m_pause.stop();
+    m_unseen.stop();
 }
 
-void HeldKeys::holdForPage()
+void HeldInput::holdForPage()
 {
     const bool isThere = m_hasIntruded || m_calls.state() == CallState::incomingRinging;
     if (isThere && !m_screen.isLocked())                    // else it is to be seen only once the PIN is entered
-        hold();
+        holdUntilSeen();
 }
 
-bool HeldKeys::eventFilter(QObject *, QEvent *event)
+bool HeldInput::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin)
+    if (isPress(*event) && m_unseen.isActive()) {
+        event->accept();                                    // else Qt tries a touch once more, as a mouse
+        return true;
+    }
+    if (isPress(*event))
         release();
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride;
     const QInputMethodEvent *writing = writingIn(*event);
