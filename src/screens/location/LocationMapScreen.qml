@@ -26,8 +26,10 @@ Page {
         onDestinationMenuWanted: destinationMenu.open()
         onDestinationWanted: (title, radiusM) => destination.ask(title, radiusM)
         onHidden: {
-            if (!page.isLeaving)
+            if (!page.isLeaving) {
+                Navigator.uncovering()
                 Navigator.closeAll()
+            }
             page.isLeaving = true
         }
     }

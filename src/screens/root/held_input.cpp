@@ -6,6 +6,7 @@
 
 #include <QGuiApplication>
 #include <QInputMethodEvent>
+#include <QKeyEvent>
 
 namespace {
 
@@ -16,6 +17,13 @@ constexpr milliseconds firstLook{700};                      // at a page that ha
 bool isPress(const QEvent &event)
 {
     return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick || event.type() == QEvent::TouchBegin;
+}
+
+// Enter, the space bar and arrows may as well answer a question.
+bool isLetter(const QEvent &event)
+{
+    const QString text = static_cast<const QKeyEvent &>(event).text().trimmed();
+    return !text.isEmpty() && text.front().isPrint();
 }
 
 // What an input method writes: null for any other event, and for one that only clears what was half written.
@@ -66,6 +74,12 @@ void HeldInput::intrudeWithWindow()
     holdUntilSeen();
 }
 
+void HeldInput::intrudeOnWriter()
+{
+    if (m_isWriting)
+        intrude();
+}
+
 void HeldInput::hold()
 {
     if (!m_pause.isActive())
@@ -102,10 +116,13 @@ bool HeldInput::eventFilter(QObject *, QEvent *event)
         event->accept();                                    // else Qt tries a touch once more, as a mouse
         return true;
     }
-    if (isPress(*event))
+    if (isPress(*event)) {
         release();
+        m_isWriting = false;
+    }
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::ShortcutOverride;
     const QInputMethodEvent *writing = writingIn(*event);
+    m_isWriting = m_isWriting || writing || (isKey && isLetter(*event));
     if (!m_pause.isActive() || (!isKey && !writing))
         return false;
     hold();

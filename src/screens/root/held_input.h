@@ -9,9 +9,9 @@ class RootScreen;
 class WindowController;
 
 // What comes up without a click in this window takes no key until none has been pressed for a second, or the user clicks: a
-// call, or where a link of another program leads. Who is typing means somebody else, and Enter would answer, join or send.
-// A window that has come up for it takes none at all, but who was typing the PIN goes on. Nor does it take a click before the
-// user can have seen it: that was meant for what lay there.
+// call, where a link of another program leads, or the chat below one that somebody has deleted. Who is typing means somebody
+// else, and Enter would answer, join or send. A window that has come up for it takes none at all, but who was typing the PIN
+// goes on. Nor does it take a click before the user can have seen it: that was meant for what lay there.
 class HeldInput : public QObject
 {
     Q_OBJECT
@@ -21,6 +21,7 @@ public:
 
     void intrude();                             // something comes up by itself: now, or once the PIN is entered
     void intrudeWithWindow();                   // the window itself does, perhaps with its PIN
+    void intrudeOnWriter();                     // the same, unless it follows a click
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -36,4 +37,5 @@ private:
     Timer m_pause;                              // keys are held as long as it runs
     Timer m_unseen;                             // and so are clicks
     bool m_hasIntruded = false;
+    bool m_isWriting = false;                   // since the last click
 };

@@ -239,6 +239,7 @@ void Program::openWindow()
     CallProvider &call = m_providers.calls.current;
     m_heldInput = std::make_unique<HeldInput>(*m_window, call, m_screens.root, *m_windowController);
     QObject::connect(&m_requests, &OutsideRequests::intruding, m_heldInput.get(), &HeldInput::intrude);
+    QObject::connect(&m_look.navigator, &Navigator::uncovering, m_heldInput.get(), &HeldInput::intrudeOnWriter);
     QObject::connect(m_callNotice.get(), &CallNotice::windowWanted, m_windowController.get(),
                      [this] { m_windowController->show(WantedBy::program); });
     QObject::connect(m_desktopWindow.get(), &DesktopWindow::closeRequested, &call, [&call] { inBackground(call.leaveCall()); });

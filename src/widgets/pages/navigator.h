@@ -53,6 +53,7 @@ signals:
     void isFilledChanged();
     void popupRequested(const QUrl &source, const QVariantMap &properties);
     void popupsDismissed();                           // those that are open go
+    void uncovering();                                // the view: a page is about to close by itself, whatever the user is doing there
 
 private:
     void refresh();

@@ -4,6 +4,7 @@
 #include "platform/open_request.h"
 #include "providers/account/security_provider.h"
 #include "providers/chat/chat_provider.h"
+#include "providers/chat/list/chat_list.h"
 #include "providers/session_providers.h"
 #include "screens/chat/conversation/open_screens.h"
 #include "theme/motion.h"
@@ -145,6 +146,51 @@ private slots:
         pass(300);
         kolta.driver.type(" of mine");                      // it is open already
         QVERIFY(text().contains("friends of mine"));
+    }
+
+    // The page closes under their hands, with the chat.
+    void whoseChatIsDeletedWritesToNobodyElse()
+    {
+        const standin::Id friends = group(true, {m_anna}), strangers = group(true, {m_anna});
+        ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
+        kolta.driver.click(QString("chat%1").arg(friends));
+        QVERIFY(isOpen(kolta, friends));
+        kolta.driver.click("composerInput");
+        kolta.driver.type("half");
+        QQmlEngine *engine = qmlEngine(&kolta.program.window());
+        const ChatPtr chat = engineObject<SessionProviders>(engine)->chat.list().getChat(strangers);
+        engineObject<Navigator>(engine)->push("ChatPage", {{"record", QVariant::fromValue(chat)}});
+        QVERIFY(isOpen(kolta, strangers));
+        kolta.driver.type("they");
+        m_service->call(m_boris, "DELETE", QString("/chats/%1").arg(strangers));
+        QVERIFY(isOpen(kolta, friends));
+        kolta.driver.type(" annoy me");
+        kolta.driver.press(Qt::Key_Return);
+        QCOMPARE(kolta.driver.item("composerInput").property("text").toString(), "half");
+        pass(1000);
+        kolta.driver.type(" a day");
+        QCOMPARE(kolta.driver.item("composerInput").property("text").toString(), "half a day");
+    }
+
+    void whoDeletesAGroupWithTheKeyboardGoesOnAtOnce()
+    {
+        const standin::Id friends = group(true, {m_anna}), own = m_service->group("Свои", m_anna, {m_boris});
+        ProgramWindow kolta(m_service->origin(), signedInMachine(*m_service, {m_anna}));
+        kolta.driver.click(QString("chat%1").arg(friends));
+        QVERIFY(isOpen(kolta, friends));
+        QQmlEngine *engine = qmlEngine(&kolta.program.window());
+        const ChatPtr chat = engineObject<SessionProviders>(engine)->chat.list().getChat(own);
+        engineObject<Navigator>(engine)->push("GroupInfoScreen", {{"record", QVariant::fromValue(chat)}});
+        kolta.driver.placeOf("groupInfoScreen");
+        kolta.driver.item("deleteGroup").forceActiveFocus();
+        kolta.driver.press(Qt::Key_Space);
+        kolta.driver.placeOf("confirmButton");
+        kolta.driver.item("confirmButton").forceActiveFocus();
+        kolta.driver.press(Qt::Key_Return);
+        QTRY_VERIFY(!kolta.driver.find("groupInfoScreen"));
+        kolta.driver.click("composerInput");
+        kolta.driver.type("done");
+        QCOMPARE(kolta.driver.item("composerInput").property("text").toString(), "done");
     }
 
     void whatIsTypedElsewhereIsNoPin()

@@ -12,7 +12,14 @@ Page {
     property bool isArriving: true          // the page still slides in
     readonly property bool mustClose: chat.hasEnded && !isCovered
 
-    onMustCloseChanged: if (mustClose) Qt.callLater(() => { if (page.mustClose) Navigator.pop() })
+    function giveWay() {
+        if (mustClose) {
+            Navigator.uncovering()
+            Navigator.pop()
+        }
+    }
+
+    onMustCloseChanged: if (mustClose) Qt.callLater(giveWay)
 
     CustomTitleBar {
         id: titleBar

@@ -15,10 +15,12 @@ GroupPage {
     function openRequests() { Navigator.push("JoinRequestsScreen", { groupId: info.chatId, groupName: look.name }) }
 
     function end() {                        // who writes to somebody by now goes on with it
-        if (isCovered && info.isLeftForChat())
+        if (isCovered && info.isLeftForChat()) {
             isOver = true
-        else
+        } else {
+            Navigator.uncovering()
             Navigator.closeAll()
+        }
     }
 
     objectName: "groupInfoScreen"
