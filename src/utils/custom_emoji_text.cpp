@@ -1,5 +1,7 @@
 #include "custom_emoji_text.h"
 
+#include "emoji.h"
+#include "graphemes.h"
 #include "json.h"
 
 #include <QJsonDocument>
@@ -78,6 +80,18 @@ const QRegularExpression &customEmojiTokenRegex()
 {
     static const QRegularExpression token(u":ce(\\d+):"_s);
     return token;
+}
+
+bool mayBeCovered(QStringView text)
+{
+    constexpr qsizetype longest = 64;                       // of one sign: a long text isn't read for each that claims to cover it
+    if (text.size() > longest)
+        return false;
+    if (text.isEmpty() || emojiLength(text) == text.size())
+        return true;
+    const QChar first = text.front();
+    const bool isWord = first.unicode() <= 0x7F || (first.isLetterOrNumber() && first.script() != QChar::Script_Common);
+    return !isWord && graphemes::first(text.toString()) == text;
 }
 
 EncodedText encodeCustomEmoji(const QString &text, const KnownEmoji &known)

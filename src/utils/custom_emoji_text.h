@@ -44,14 +44,18 @@ KnownEmoji emojiOf(const CustomEmojiEntities &entities);
 
 Q_DECLARE_METATYPE(KnownEmoji)
 
+// A single sign, no words: who covers those with a picture has them copied, and sent on, by people who can't see them.
+bool mayBeCovered(QStringView text);
+
 // Calls plain(start, length) and emoji(entity) for the stretches of a text, in order. Of entities that overlap the first
-// counts; one that reaches past the text is left out.
+// counts; one that reaches past the text, or covers words, is left out.
 template<typename Plain, typename Emoji>
 void forEachCustomEmoji(const QString &text, const CustomEmojiEntities &entities, Plain plain, Emoji emoji)
 {
     qsizetype position = 0;
     for (const CustomEmojiEntity &entity : entities) {
-        if (entity.offset < position || entity.length < 0 || entity.length > text.size() - entity.offset)
+        if (entity.offset < position || entity.length < 0 || entity.length > text.size() - entity.offset
+            || !mayBeCovered(QStringView(text).mid(entity.offset, entity.length)))
             continue;
         if (entity.offset > position)
             plain(position, entity.offset - position);

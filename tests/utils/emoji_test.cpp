@@ -155,13 +155,22 @@ private slots:
         QTEST(placesOf(customEmojiEntities(QJsonDocument::fromJson(json("{'custom_emoji':") + value + "}").object())), "places");
     }
 
+    void coversNoWords()
+    {
+        const auto covered = [](const QString &text) { return tokensFromEntities(text, {{0, text.size(), custom(1, text)}}) == ":ce1:"; };
+        for (const char *sign : {"😉", "👨‍👩‍👧", "🇩🇪", "1️⃣", "🅰️", "↔️", "㊗️", "ℹ️", "©"})
+            QVERIFY2(covered(sign), sign);
+        for (const char *words : {"; rm -r ~", "a", "я", " ", "😉a", "😉😉"})
+            QVERIFY2(!covered(words), words);
+    }
+
     // Records from elsewhere may overlap or reach past the text: what is left stays readable.
     void leavesOutWhatHasNoRoom()
     {
         const auto entity = [](qsizetype offset, qsizetype length, qint64 id) { return CustomEmojiEntity{offset, length, custom(id, {})}; };
         QCOMPARE(tokensFromEntities("a🙂b🙂", {entity(4, 2, 6), entity(1, 2, 5)}), "a:ce5:b:ce6:");
         QCOMPARE(tokensFromEntities("a🙂b🙂", {entity(10, 2, 6), entity(5, 2, 6), entity(-1, 2, 7)}), "a🙂b🙂");
-        QCOMPARE(tokensFromEntities("abcdef", {entity(0, 4, 1), entity(2, 2, 2)}), ":ce1:ef");
+        QCOMPARE(tokensFromEntities("👍🏽ef", {entity(0, 4, 1), entity(2, 2, 2)}), ":ce1:ef");
         QCOMPARE(tokensFromEntities("ab", {entity(1, std::numeric_limits<qint64>::max(), 1)}), "ab");
     }
 };
