@@ -90,6 +90,12 @@ QString withoutSentenceEnd(QString link)
     return link;
 }
 
+// Its beginning reads as a site, but is only a name to sign in with at another one: https://bank.example@other.org
+bool poses(const QString &link)
+{
+    return addressOf(link).userInfo().contains(u'.');
+}
+
 // Of its letters; digits and dashes belong to all.
 std::set<QChar::Script> alphabetsOf(const QString &word)
 {
@@ -125,7 +131,7 @@ TextRuns withLinks(const TextRun &run)
     for (auto found = addresses().globalMatch(text.words()); found.hasNext();) {
         const QRegularExpressionMatch address = found.next();
         append(text.takeTo(address.capturedStart()), {});
-        append(address.captured(), address.captured());
+        append(address.captured(), poses(address.captured()) ? QString() : address.captured());
         text.passTo(address.capturedEnd());
     }
     if (runs.isEmpty())

@@ -21,6 +21,7 @@ private slots:
         row("me@www.example.org", "");
         row("https://me@example.org", "https://me@example.org");
         row("www.me@example.org", "");
+        row("https://bank.example@other.org/ or https://bank.example\\@other.org", "");
         row("ftp://example.org and file:///etc/passwd", "");
         row("no page at all", "");
     }
