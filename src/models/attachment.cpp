@@ -4,6 +4,7 @@
 #include "config/api_config.h"
 #include "utils/clock.h"
 #include "utils/file_name.h"
+#include "utils/shown_name.h"
 #include "utils/time_text.h"
 
 #include <QFileInfo>
@@ -50,7 +51,7 @@ Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
     file.type = json::text(json["type"_L1]);
     file.path = json::text(json["path"_L1]);
     file.size = json::looseInt(json["size"_L1]);
-    file.filename = json::text(json["filename"_L1]);
+    file.filename = json::text(json["filename"_L1]).removeIf(disguises);
     file.mimeType = json::text(json["mime_type"_L1]);
     file.width = json::looseInt(json["width"_L1]);
     file.height = json::looseInt(json["height"_L1]);
@@ -71,7 +72,7 @@ Attachment Attachment::fromJson(const QJsonObject &json, json::Author author)
     file.longitude = json::looseNumber(json["lng"_L1]);
     if (const auto metres = json::strictNumber(json["accuracy_m"_L1]))
         file.accuracy = int(std::lround(*metres));
-    file.title = json::text(json["title"_L1]).simplified();     // it has one line, below its map
+    file.title = shownName(json::text(json["title"_L1]));
     file.live = json::flag(json["live"_L1]);
     file.active = json::flag(json["active"_L1]);
     file.expiresAt = json::time(json["expires_at"_L1]);

@@ -2,6 +2,7 @@
 
 #include "texts/interface_text.h"
 #include "utils/dead_media_urls.h"
+#include "utils/shown_name.h"
 
 #include <algorithm>
 
@@ -22,7 +23,7 @@ Chat Chat::fromJson(const QJsonObject &json, json::Author author)
     Chat chat;
     chat.id = json::requiredStrictInt(json, "id");
     chat.type = json::text(json["type"_L1]);
-    chat.name = json::text(json["name"_L1]).simplified();       // as a person's
+    chat.name = shownName(json::text(json["name"_L1]));
     chat.avatar = json::filledText(json["avatar"_L1]);
     chat.description = json::text(json["description"_L1]);
     chat.zid = json::text(json["zid"_L1]);
@@ -140,7 +141,9 @@ QString Chat::displayName() const
 QString Chat::displayNameFor(std::optional<qint64> myUserId) const
 {
     const User *other = isPersonal() && myUserId ? otherMember(myUserId) : nullptr;
-    return other && !other->name.isEmpty() ? other->name : displayName();
+    if (!other)
+        return displayName();
+    return !other->name.isEmpty() ? other->name : !name.isEmpty() ? name : fixedText<"chat">();     // not the user's own name
 }
 
 bool Chat::hasSameVisibleState(const Chat &other) const

@@ -1,6 +1,7 @@
 #include "emoji_pack.h"
 
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -11,7 +12,7 @@ std::optional<EmojiPack> EmojiPack::fromJson(const QJsonValue &value)
         return std::nullopt;
     EmojiPack pack;
     pack.id = *id;
-    pack.name = value["name"_L1].toVariant().toString();
+    pack.name = shownName(value["name"_L1].toVariant().toString());
     pack.shortName = json::text(value["short_name"_L1]);
     pack.count = int(json::strictInt(value["count"_L1]).value_or(0));
     pack.previewUrl = json::text(value["preview_url"_L1]);

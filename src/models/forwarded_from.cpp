@@ -2,6 +2,7 @@
 
 #include "utils/dead_media_urls.h"
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -9,11 +10,11 @@ ForwardedFrom ForwardedFrom::fromJson(const QJsonObject &json)
 {
     ForwardedFrom origin;
     origin.userId = json::looseInt(json["user_id"_L1]).value_or(0);
-    origin.userName = json::text(json["user_name"_L1]).simplified();
+    origin.userName = shownName(json::text(json["user_name"_L1]));
     origin.userAvatar = json::filledText(json["user_avatar"_L1]);
     origin.messageId = json::looseInt(json["message_id"_L1]);
     origin.chatId = json::looseInt(json["chat_id"_L1]);
-    origin.chatName = json::text(json["chat_name"_L1]).simplified();
+    origin.chatName = shownName(json::text(json["chat_name"_L1]));
     origin.chatAvatar = json::filledText(json["chat_avatar"_L1]);
     origin.chatType = json::text(json["chat_type"_L1]);
     origin.isPrivateGroup = json::isTrue(json["is_private_group"_L1]);

@@ -1,6 +1,7 @@
 #include "live_location.h"
 
 #include "utils/clock.h"
+#include "utils/shown_name.h"
 
 #include <QtMath>
 
@@ -60,7 +61,7 @@ QJsonArray TrackPoint::toJson() const
 std::optional<GeoTarget> GeoTarget::fromJson(const QJsonValue &value)
 {
     const auto place = pointIn(value);
-    return place ? std::optional(GeoTarget{*place, json::filledText(value["title"_L1]).simplified()}) : std::nullopt;
+    return place ? std::optional(GeoTarget{*place, shownName(json::text(value["title"_L1]))}) : std::nullopt;
 }
 
 QJsonObject GeoTarget::toJson() const
@@ -74,7 +75,7 @@ std::optional<Checkpoint> Checkpoint::fromJson(const QJsonValue &value)
     if (!place)
         return std::nullopt;
     return Checkpoint{*place, int(json::looseInt(value["radius_m"_L1]).value_or(usualRadiusM)),
-                      json::filledText(value["title"_L1]).simplified(), json::time(value["reached_at"_L1])};
+                      shownName(json::text(value["title"_L1])), json::time(value["reached_at"_L1])};
 }
 
 QJsonObject Checkpoint::toJson() const

@@ -3,6 +3,7 @@
 #include "config/api_config.h"
 #include "message_meta.h"
 #include "utils/clock.h"
+#include "utils/shown_name.h"
 
 #include <QSet>
 
@@ -128,12 +129,12 @@ QString Message::systemAction() const
 
 QString Message::systemUserName() const
 {
-    return metaText("user_name"_L1);
+    return shownName(metaText("user_name"_L1));
 }
 
 QString Message::systemTargetName() const
 {
-    return metaText("target_name"_L1);
+    return shownName(metaText("target_name"_L1));
 }
 
 QString Message::metaText(QLatin1String key) const

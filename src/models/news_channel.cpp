@@ -1,6 +1,7 @@
 #include "news_channel.h"
 
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -13,7 +14,7 @@ NewsChannel NewsChannel::fromJson(const QJsonObject &json)
         throw JsonError(u"The newest post is no record"_s);
     return {
         .id = json::requiredStrictInt(json, "id"),
-        .name = json::textAt(json, "name").simplified(),        // as its chat's
+        .name = shownName(json::textAt(json, "name")),
         .handle = json::textAt(json, json::has(json, "telegram_handle") ? "telegram_handle" : "handle"),
         .description = json::textAt(json, "description"),
         .avatarUrl = json::textAt(json, json::has(json, "avatar_url") ? "avatar_url" : "avatar"),

@@ -1,6 +1,7 @@
 #include "reaction.h"
 
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 #include <QSet>
 
@@ -18,7 +19,7 @@ Reaction Reaction::fromJson(const QJsonObject &json)
     Reaction reaction;
     reaction.emoji = json::text(json["emoji"_L1]);
     reaction.userId = json::looseInt(either({"user_id", "userId"}, {"id"})).value_or(0);
-    reaction.userName = json::text(either({"user_name", "userName"}, {"name"}));
+    reaction.userName = shownName(json::text(either({"user_name", "userName"}, {"name"})));
     reaction.userAvatar = json::filledText(either({"user_avatar", "avatar", "userAvatar"}, {"avatar", "avatar_url"}));
     reaction.count = int(json::looseInt(json["count"_L1]).value_or(1));
     reaction.reacted = json::isTrue(json["reacted"_L1]);

@@ -1,12 +1,13 @@
 #include "read_receipt.h"
 
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::Literals::StringLiterals;
 
 ReadReceipt ReadReceipt::fromJson(const QJsonObject &json)
 {
-    return {json::looseInt(json["user_id"_L1]).value_or(0), json::text(json["user_name"_L1]),
+    return {json::looseInt(json["user_id"_L1]).value_or(0), shownName(json::text(json["user_name"_L1])),
             json::filledText(json["user_avatar"_L1]), json::time(json["read_at"_L1])};
 }
 

@@ -1,6 +1,7 @@
 #include "sticker_pack.h"
 
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -8,7 +9,7 @@ StickerPack StickerPack::fromJson(const QJsonObject &json)
 {
     StickerPack pack;
     pack.id = json::requiredInt(json, "id");
-    pack.name = json::text(json["name"_L1]);
+    pack.name = shownName(json::text(json["name"_L1]));
     pack.tgName = json::filledText(json["tg_name"_L1]);
     pack.previewImage = json::filledText(json["preview_image"_L1]);
     pack.stickerType = json["sticker_type"_L1].toString(pack.stickerType);

@@ -4,6 +4,7 @@
 #include "utils/dead_media_urls.h"
 #include "utils/json.h"
 #include "utils/media_key.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::Literals::StringLiterals;
 
@@ -35,7 +36,7 @@ User User::fromJson(const QJsonObject &json)
 {
     User user;
     user.id = json::requiredInt(json, "id");
-    user.name = json::text(json["name"_L1]).simplified();       // it has one line, wherever it stands
+    user.name = shownName(json::text(json["name"_L1]));
     user.zid = json::text(json["zid"_L1]);
     user.username = json::text(json["username"_L1]);
     user.email = json::text(json["email"_L1]);

@@ -1,16 +1,11 @@
 #include "file_name.h"
 
+#include "shown_name.h"
+
 namespace {
 
 constexpr int mostBytes = 240;              // nearly every disk takes 255: a second file of the name gets a number, too
 constexpr int longestEnding = 16;
-
-// Breaks a line, or turns the letters around it: with such a one in front, "gpj.exe" reads as "exe.jpg".
-bool disguises(QChar character)
-{
-    const char16_t code = character.unicode();
-    return character.category() == QChar::Other_Control || (code >= 0x2028 && code <= 0x202E) || (code >= 0x2066 && code <= 0x2069);
-}
 
 // The ending stays: it says with what the file is opened.
 QString shortened(const QString &name)

@@ -30,14 +30,6 @@ bool holds(const Range (&ranges)[size], char32_t character)
     });
 }
 
-// Marks for the direction of writing, joiners, blanks, and letters that are made to be empty.
-bool isInvisible(QChar character)
-{
-    const QChar::Category category = character.category();
-    return character.isSpace() || category == QChar::Other_Control || category == QChar::Other_Format
-        || QStringView(u"\u115F\u1160\u2800\u3164\uFFA0").contains(character);
-}
-
 // Where the text's first `number` characters end.
 qsizetype endOf(const QString &text, int number)
 {
@@ -51,6 +43,13 @@ qsizetype endOf(const QString &text, int number)
 } // namespace
 
 namespace graphemes {
+
+bool isInvisible(QChar character)
+{
+    const QChar::Category category = character.category();
+    return character.isSpace() || category == QChar::Other_Control || category == QChar::Other_Format
+        || QStringView(u"\u115F\u1160\u2800\u3164\uFFA0").contains(character);
+}
 
 int count(const QString &text)
 {

@@ -5,6 +5,7 @@
 // Texts counted and cut by what a reader takes for one character: a family emoji or an accented letter is one.
 namespace graphemes {
 
+bool isInvisible(QChar character);              // marks for the direction of writing, joiners, blanks, letters made to be empty
 int count(const QString &text);
 QString first(const QString &text, int number = 1);
 // Where the character begins that reaches over this place; the place itself when it lies between two.

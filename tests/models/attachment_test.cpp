@@ -14,6 +14,7 @@ private slots:
     {
         addRecordCases({
             {"empty", "{}", R"({"id": 0, "type": "", "path": "", "size": null, "live": null, "track": null})"},
+            {"a name that reads backwards", R"({"filename": "\u202Egpj.exe\n"})", R"({"filename": "gpj.exe"})"},
             {"file", R"({"id": "7", "type": "image", "path": "a.jpg", "size": 12.0, "filename": "x/../a.jpg", "width": "640",
                          "duration": 3.9, "thumbnail": "", "waveform": [0.5, 1, "x"], "local_file_path": "C:\u005ca.jpg"})",
              R"({"id": 7, "size": 12, "filename": "x/../a.jpg", "width": 640, "duration": 3, "thumbnail": null,

@@ -66,7 +66,7 @@ private slots:
         chat.members[1].name.clear();
         QCOMPARE(chat.displayNameFor(1), "Old name");
         chat.name.clear();
-        QCOMPARE(chat.displayNameFor(1), "Me");
+        QCOMPARE(chat.displayNameFor(1), "Чат");
         QCOMPARE(personal({}).displayNameFor(1), "Чат");
         chat = personal({{1, "Me"}, {2, "Anna"}});
         chat.type = "group";

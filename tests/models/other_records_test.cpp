@@ -2,6 +2,9 @@
 #include "models/account_scope.h"
 #include "models/call.h"
 #include "models/call_settings.h"
+#include "models/chat.h"
+#include "models/live_location.h"
+#include "models/news_channel.h"
 #include "models/read_receipt.h"
 #include "models/sticker.h"
 #include "models/sticker_pack.h"
@@ -88,6 +91,32 @@ private slots:
         });
     }
     void readReceipts() { checkRecordCase<ReadReceiptInfo>(); }
+
+    // Else whoever has such a name would write the program's own questions and lines.
+    void namesLeaveTheWordsAroundThemAlone_data()
+    {
+        QTest::addColumn<QString>("given");
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("usual") << "Анна-Мария  О’Нил 👩‍👧" << "Анна-Мария О’Нил 👩‍👧";
+        QTest::newRow("of several lines") << "Анна\n\u2028Борис: да" << "Анна Борис: да";
+        QTest::newRow("turns what follows") << "\u2067Анна\u202E" << "Анна";
+        QTest::newRow("can't be seen") << " \u200B\u3164\u2800\u00AD" << "";
+        QTest::newRow("endless") << QString("ab").repeated(1000) << QString("ab").repeated(100) + "…";
+    }
+    void namesLeaveTheWordsAroundThemAlone()
+    {
+        QFETCH(QString, given);
+        const QJsonObject named{{"id", 1}, {"message_id", 1}, {"chat_id", 1}, {"user_id", 1}, {"name", given}, {"title", given},
+                                {"user_name", given}, {"chat_name", given}};
+        const QJsonObject place{{"lat", 1}, {"lng", 1}, {"title", given}};
+        const Message notice = Message::fromJson({{"id", 1}, {"chat_id", 1}, {"meta", QJsonObject{{"user_name", given}, {"target_name", given}}}});
+        const ForwardedFrom origin = ForwardedFrom::fromJson(named);
+        for (const QString &name : {User::fromJson(named).name, Chat::fromJson(named).name, NewsChannel::fromJson(named).name,
+                                    StickerPack::fromJson(named).name, Reaction::fromJson(named).userName, ReadReceipt::fromJson(named).userName,
+                                    origin.userName, origin.chatName, notice.systemUserName(), notice.systemTargetName(),
+                                    Attachment::fromJson(place).title, GeoTarget::fromJson(place)->title, Checkpoint::fromJson(place)->title})
+            QTEST(name, "shown");
+    }
 
     void storageQuota()
     {

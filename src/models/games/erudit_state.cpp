@@ -2,6 +2,7 @@
 
 #include "texts/interface_text.h"
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ EruditPlayer EruditPlayer::fromJson(const QJsonObject &json)
             .accepted = json::isTrue(json.value("accepted")),
             .score = scoreOf(json),
             .rackCount = int(json::intAt(json, "rack_count").value_or(0)),
-            .name = json::textAt(json, "name"),
+            .name = shownName(json::textAt(json, "name")),
             .avatarUrl = json::textAt(json, "avatar_url")};
 }
 

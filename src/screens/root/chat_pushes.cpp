@@ -7,6 +7,7 @@
 #include "screens/home/list/last_message.h"
 #include "utils/background.h"
 #include "utils/notification_log.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::StringLiterals;
 
@@ -97,7 +98,7 @@ QString ChatPushes::bodyOf(const Told &told, const Chat *chat) const
     const auto reaction = std::find_if(reactions.rbegin(), reactions.rend(), isTheirs);
     if (reaction == reactions.rend())
         return {};
+    const QString emoji = shownName(reaction->emoji);       // another program may have sent any text for one
     const bool isNamed = chat && chat->isGroup() && !reaction->userName.isEmpty();
-    return isNamed ? m_texts.get<"reactionNoticeInGroup">().arg(reaction->userName, reaction->emoji)
-                   : m_texts.get<"reactionNotice">().arg(reaction->emoji);
+    return isNamed ? m_texts.get<"reactionNoticeInGroup">().arg(reaction->userName, emoji) : m_texts.get<"reactionNotice">().arg(emoji);
 }

@@ -3,6 +3,7 @@
 #include "config/api_config.h"
 #include "services/transport/api_service.h"
 #include "services/transport/call_answers.h"
+#include "utils/shown_name.h"
 
 #include <QRegularExpression>
 #include <QUrlQuery>
@@ -36,7 +37,7 @@ QCoro::Task<QrLoginStatus> QrLoginService::poll(QrLoginSession session)
     status.status = json::text(answer["status"_L1]);
     if (status.status.isNull())
         status.status = u"pending"_s;
-    status.scannerName = answer["scanned_by"_L1].toObject()["name"_L1].toVariant().toString();
+    status.scannerName = shownName(answer["scanned_by"_L1].toObject()["name"_L1].toVariant().toString());
     status.authToken = json::text(answer["auth_token"_L1]);
     if (answer["user"_L1].isObject())
         status.user = User::fromJson(answer["user"_L1].toObject());

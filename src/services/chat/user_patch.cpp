@@ -1,6 +1,7 @@
 #include "user_patch.h"
 
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 std::optional<UserPatch> UserPatch::fromUpdated(const QJsonObject &data)
 {
@@ -9,7 +10,7 @@ std::optional<UserPatch> UserPatch::fromUpdated(const QJsonObject &data)
         return std::nullopt;
     UserPatch patch;
     patch.userId = *id;
-    patch.name = json::filledText(data["name"]).simplified();      // as in User
+    patch.name = shownName(json::text(data["name"]));
     patch.zid = json::filledText(data["zid"]);
     patch.username = json::filledText(data["username"]);
     patch.avatar = json::filledText(data["avatar"]);

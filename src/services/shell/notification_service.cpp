@@ -6,6 +6,7 @@
 #include "utils/media_key.h"
 #include "utils/notification_log.h"
 #include "utils/short_text.h"
+#include "utils/shown_name.h"
 #include "utils/waiting.h"
 
 using namespace Qt::StringLiterals;
@@ -339,7 +340,7 @@ QCoro::Task<QString> NotificationService::pictureOf(QString address)
 QCoro::Task<> NotificationService::show(DesktopNotification notification)
 {
     constexpr qsizetype longestTitle = 100, longestBody = 500;
-    notification.title = shortened(notification.title, longestTitle);
+    notification.title = shortened(shownName(notification.title), longestTitle);
     notification.body = shortened(notification.body, longestBody);
     try {
         co_await m_ports.notifier.show(notification);

@@ -5,6 +5,7 @@
 #include "services/transport/web_socket_service.h"
 #include "utils/background.h"
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 using namespace std::chrono_literals;
 
@@ -35,7 +36,7 @@ void ChatSignals::handleTyping(const SocketEvent &event)
         return;
     Typing &typing = m_typing[*chatId];
     typing.userId = userId;
-    typing.name = event.data["user_name"].toString(QStringLiteral(""));
+    typing.name = QStringLiteral("") + shownName(event.data["user_name"].toString());
     typing.end.start(typingIsShown, [this, chatId = *chatId] {
         m_typing.erase(chatId);
         m_parts.notify();

@@ -1,18 +1,18 @@
 #include "linked_place.h"
 
 #include "texts/interface_text.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::StringLiterals;
 
 LinkedPlace LinkedPlace::of(const QString &handle, const QJsonObject &answer)
 {
-    constexpr qsizetype longest = 200;      // far more than is shown
     const auto holds = [&answer](QLatin1StringView key) { return answer[key] == true; };
     LinkedPlace place;
     place.handle = handle;
     place.isPerson = answer["type"_L1] == "user"_L1;
     place.id = answer["id"_L1].toInteger();
-    place.name = answer["name"_L1].toString().left(longest).simplified();
+    place.name = shownName(answer["name"_L1].toString());
     if (place.name.isEmpty())
         place.name = place.isPerson ? fixedText<"forwardedPerson">() : fixedText<"linkedGroup">();
     if (holds("has_chat"_L1))

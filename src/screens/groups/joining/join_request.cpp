@@ -3,6 +3,7 @@
 #include "config/api_config.h"
 #include "texts/interface_text.h"
 #include "utils/json.h"
+#include "utils/shown_name.h"
 
 using namespace Qt::StringLiterals;
 
@@ -21,7 +22,7 @@ std::optional<JoinRequest> JoinRequest::of(const QJsonObject &json, const QDateT
     if (!id)
         return std::nullopt;
     const QJsonObject user = json["user"_L1].toObject();
-    const QString name = json::text(user["name"_L1]);
+    const QString name = shownName(json::text(user["name"_L1]));
     QStringList details;
     if (const QString zid = json::text(user["zid"_L1]); !zid.isEmpty())
         details << zid;

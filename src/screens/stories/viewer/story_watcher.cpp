@@ -5,6 +5,7 @@
 #include "utils/debug_log_service.h"
 #include "utils/json.h"
 #include "utils/plural.h"
+#include "utils/shown_name.h"
 #include "utils/time_text.h"
 
 using namespace Qt::StringLiterals;
@@ -26,7 +27,7 @@ QList<StoryWatcher> StoryWatcher::listOf(const QList<QJsonObject> &entries)
     QList<StoryWatcher> watchers;
     for (const QJsonObject &entry : entries) {
         const QJsonObject person = json::object(entry[u"user"]).value_or(entry);
-        watchers.append({json::strictInt(person[u"id"]).value_or(0), json::text(person[u"name"]), json::text(person[u"avatar_url"]),
+        watchers.append({json::strictInt(person[u"id"]).value_or(0), shownName(json::text(person[u"name"])), json::text(person[u"avatar_url"]),
                          json::text((json::has(entry, "viewed_at") ? entry : person)[u"viewed_at"]),
                          tellsOfLike(entry) || tellsOfLike(person)});
     }
