@@ -215,7 +215,7 @@ private slots:
         auto &refusals = m_service.on("POST", "**").from(m_anna).answer(503);
         m_client->chats().sender().sendMessage(m_withBoris, "unsent", {});
         m_service.write(m_boris, m_withBoris, "b2");
-        QVERIFY(waitUntil([&] { return preview(m_withBoris) == "b2"; }));
+        QVERIFY(waitUntil([&] { return m_client->texts(m_withBoris).contains("b2"); }));
         auto &silence = m_service.events().leaveOut();
         m_service.call(m_boris, "POST", QString("/chats/%1/clear?for_all=1").arg(m_withBoris));
         resultOf(list().loadChats());

@@ -98,6 +98,7 @@ private slots:
         QFETCH(bool, isOneGo);
         const QDateTime now = Clock::current().now();
         auto &media = service->on("POST", "/chats/*/media").hold();
+        service->events("message.sent").leaveOut();         // only the answer tells
         QList<qint64> sent;
         for (const QString &extension : files) {
             MediaUploads::MediaDraft file = draft(newFile(extension));
@@ -129,6 +130,7 @@ private slots:
     void waitsForNoPictureThatWasCancelled()
     {
         auto &media = service->on("POST", "/chats/*/media").hold();
+        service->events("message.sent").leaveOut();         // only the answer tells
         const qint64 first = send("png");
         send("png");
         QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
@@ -306,10 +308,11 @@ private slots:
     void aFileInAnswerToAnUnsentTextNamesItAsTheServiceDoes()
     {
         auto &text = service->on("POST", "/v2/chats/*/messages").hold();
+        service->events("message.sent").leaveOut();         // only the answer tells
         client->chats().sender().sendMessage(chat, "see below", {});
-        QVERIFY(waitUntil([&] { return text.waiting() == 1; }));
         MediaUploads::MediaDraft answer = draft(newFile("txt"));
         answer.replyTo = messages().temporaryMessages(chat).first();
+        QVERIFY(waitUntil([&] { return text.waiting() == 1; }));
         answer.replyToId = answer.replyTo->id;
         const qint64 tempId = uploads().sendMediaInBubble(answer);
         text.release();

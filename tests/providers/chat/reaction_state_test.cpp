@@ -125,12 +125,16 @@ private slots:
     {
         const QJsonObject boris{{"user_id", m_boris}, {"emoji", "b"}}, anna{{"user_id", m_anna}, {"emoji", "a"}};
         QVERIFY(tap("a"));
+        auto &unheard = m_service.events().leaveOut();
+        react(m_his, "b");
         sendList(m_his, {boris});
         QVERIFY(waitUntil([&] { return shown(m_his).size() == 2; }));
         QCOMPARE(shown(m_his), (QStringList{"Boris b", "Anna a"}));
         QVERIFY(!tap("a"));
+        react(m_his, "b");
         sendList(m_his, {anna});
         QVERIFY(waitUntil([&] { return shown(m_his).isEmpty(); }));
+        unheard.remove();
     }
 
     void whereReactionsAreCountedTheServiceDecides_data()

@@ -93,6 +93,7 @@ private slots:
 
     void givesUpAfterItsAttempts()
     {
+        m_service->on("GET", "/media/films/*").pauseAfter(10'000);
         FilmPlayback playback(*m_services, m_film, manner);
         playback.load();
         QVERIFY(streams());

@@ -248,7 +248,7 @@ private slots:
     {
         open(2);
         QVERIFY(isHome(0));
-        standin::Rule &deletion = m_service->on("DELETE", "/user/account").hold();
+        standin::Rule &deletion = m_service->on("DELETE", "/user/account").answer(200).hold();      // nor does it say so otherwise
         all().logout.deleteAccountAndEndSession();
         QTRY_COMPARE(deletion.waiting(), 1);
         QCOMPARE(resultOf(all().switcher.switchTo(1)), AccountSwitchOutcome::busy);

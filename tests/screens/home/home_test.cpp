@@ -109,7 +109,7 @@ private slots:
 
     void saysWhenThereIsNoChat()
     {
-        standin::Rule &answer = m_service->on("GET", "/chats").once().hold();
+        standin::Rule &answer = m_service->on("GET", "/chats").hold();
         HomeWindow home(*m_service, m_anna);
         home.open();
         bool wasSaidTooSoon = false;
@@ -119,6 +119,7 @@ private slots:
         }));
         QVERIFY(!wasSaidTooSoon);
         QVERIFY(waitUntil([&] { return answer.waiting() > 0; }));
+        answer.remove();
         answer.release();
         home.driver().item("noChats");
         QVERIFY(!home.driver().find("chatsLoading"));

@@ -101,11 +101,12 @@ private slots:
     void knowsHowLargeAPictureIsSeen()
     {
         HandingOver anna;
+        anna.service.events("message.sent").leaveOut();
         anna.anna->mediaTools.thumbnail = anna.newPicture("frame.jpg", {64, 36});
         const QString turned = anna.newPicture("turned.jpg", {300, 200}, QImageIOHandler::TransformationRotate90);
         const QString video = anna.newFile("film.3gp"), fake = anna.newFile("fake.png"), level = anna.newPicture("level.png", {300, 200});
         resultOf(anna.files->uploadFiles({{.path = turned}, {.path = video}, {.path = fake}, {.path = level}}));
-        QVERIFY(waitUntil([&] { return anna.taskOf(anna.messages()[1]).originalWidth.has_value(); }));
+        QVERIFY(waitUntil([&] { return anna.messages()[1]->attachments[0].width.has_value(); }));
         QStringList seen;
         for (const MessagePtr &message : anna.messages()) {
             const Attachment &file = message->attachments[0];
@@ -117,6 +118,7 @@ private slots:
     void showsFilmsBeforeTheirPictures()
     {
         HandingOver anna;
+        anna.service.events("message.sent").leaveOut();
         Deferred<> looked;
         anna.anna->mediaTools.thumbnail = anna.newPicture("frame.jpg", {64, 36});
         anna.anna->mediaTools.thumbnailReady = looked;
