@@ -133,13 +133,15 @@ FocusScope {
             }
             Label {
                 objectName: "recordingHint"
-                anchors { left: time.right; leftMargin: 8; right: lock.left; rightMargin: 8; verticalCenter: parent.verticalCenter }
+                anchors { left: time.right; leftMargin: 4; right: lock.left; rightMargin: 4; verticalCenter: parent.verticalCenter }
                 visible: !bar.recorder.isLocked
                 text: bar.recorder.isNearLock ? Texts.releaseToGoOn : Texts.slideToCancel
                 color: bar.recorder.isNearCancel ? Theme.dangerColor : Theme.textSecondaryColor
                 opacity: bar.recorder.isNearCancel ? 1 : 0.6
                 font.pixelSize: 13
                 horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.Wrap
+                maximumLineCount: 2
                 Behavior on opacity { NumberAnimation { duration: Motion.ms(120) } }
                 Behavior on color { ColorAnimation { duration: Motion.ms(120) } }
             }

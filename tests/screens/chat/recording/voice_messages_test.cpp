@@ -41,6 +41,8 @@ private slots:
         const auto picture = [&](const QString &name) {
             pass(300);
             driver().picture(u"recorder-%1-%2"_s.arg(name, QLatin1StringView(QTest::currentDataTag())));
+            const QQuickItem *hint = driver().find(u"recordingHint"_s);
+            QVERIFY(!hint || !hint->property("truncated").toBool());
         };
         const QPoint place = microphone();
         QTest::mousePress(&window(), Qt::LeftButton, {}, place);
