@@ -119,6 +119,8 @@ Dialog {
                     hasVeil: !modelData.isChosen
                     enabled: modelData.canBeChosen
                     activeFocusOnTab: false         // the arrow keys move the choice
+                    Accessible.role: Accessible.Button
+                    Accessible.name: day.text
                     onClicked: choice.chooseDay(modelData.day)
 
                     Rectangle {
@@ -130,6 +132,7 @@ Dialog {
                         visible: cell.modelData.isChosen
                     }
                     Label {
+                        id: day
                         anchors.centerIn: parent
                         text: cell.modelData.day > 0 ? cell.modelData.day : ""
                         color: cell.modelData.isChosen ? Theme.onAccentColor : Theme.foregroundColor
@@ -168,6 +171,8 @@ Dialog {
                     anchors { fill: parent; margins: 4 }
                     radius: height / 2
                     activeFocusOnTab: false
+                    Accessible.role: Accessible.Button
+                    Accessible.name: place.year
                     onClicked: {
                         choice.showYear(place.year)
                         picker.showsYears = false

@@ -87,6 +87,8 @@ RoundedBox {
             height: 36
             radius: height / 2
             scale: isPressed ? 0.94 : 1
+            Accessible.role: Accessible.Button
+            Accessible.name: label.text
             onClicked: AppToast.act()
             Behavior on scale { NumberAnimation { duration: Motion.ms(90) } }
 

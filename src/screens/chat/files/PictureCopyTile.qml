@@ -14,6 +14,7 @@ Pressable {
     radius: 10
     hasVeil: false
     Accessible.role: Accessible.CheckBox
+    Accessible.name: Texts.photo
     Accessible.checked: isChosen
 
     Rectangle {

@@ -65,6 +65,8 @@ Item {
             radius: 8
             hasVeil: false
             cursorShape: header.me.handle === "" ? Qt.ArrowCursor : Qt.PointingHandCursor
+            Accessible.role: Accessible.Button
+            Accessible.name: header.me.name
             onClicked: {
                 const link = header.me.copyLink()
                 if (link !== "")
