@@ -94,8 +94,11 @@ Item {
             }
             Label {
                 id: siteName
+                objectName: "siteName"
                 anchors { left: parent.left; leftMargin: 19; right: parent.right; rightMargin: page.iconRoom; bottom: parent.bottom }
                 text: page.card.site
+                // Whose a host is stands at its end: "bank.example.thief.example" is the thief's.
+                elide: page.card.address.toString() !== "" ? Text.ElideLeft : Text.ElideRight
                 color: Theme.textSecondaryColor
                 font.pixelSize: 13
             }

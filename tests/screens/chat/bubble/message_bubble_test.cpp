@@ -337,6 +337,8 @@ private slots:
         pass(500);
         chat.stage.driver.picture("pages-" + QString(QTest::currentDataTag()));
         QCOMPARE(height(messages.first()), before);
+        const QQuickItem *site = chat.stage.driver.item("bubble" + QString::number(messages[1].id)).findChild<QQuickItem *>("siteName");
+        QCOMPARE(site->property("elide").toInt(), int(Qt::ElideLeft));      // else a long name would hide whose it is
 
         const auto click = [&](const Message &message) {
             chat.stage.driver.clickAt(chat.stage.driver.item("bubble" + QString::number(message.id)).mapToScene({40, 30}));
