@@ -1,6 +1,7 @@
 #include "erudit_service.h"
 
 #include "services/transport/api_service.h"
+#include "services/transport/call_answers.h"
 #include "services/transport/refusal.h"
 #include "utils/json.h"
 
@@ -8,13 +9,6 @@ namespace {
 QString gamePath(qint64 gameId, const char *route = "")
 {
     return QStringLiteral("/games/%1%2").arg(gameId).arg(QLatin1String(route));
-}
-
-QJsonObject objectOf(const QJsonValue &answer)
-{
-    if (!answer.isObject())
-        throw JsonError(QStringLiteral("The answer is no object"));
-    return answer.toObject();
 }
 
 // Whether the service may have done it all the same.
@@ -27,8 +21,7 @@ bool isUnsure(const std::exception_ptr &failure)
 
 QCoro::Task<EruditState> EruditService::getState(qint64 gameId)
 {
-    const QJsonValue answer = co_await m_api.get(gamePath(gameId));
-    co_return EruditState::fromJson(objectOf(answer));
+    return recordOf<EruditState>(m_api.get(gamePath(gameId)));
 }
 
 QCoro::Task<QJsonObject> EruditService::createGame(qint64 chatId, QList<qint64> invitedUserIds, bool vsBot)
@@ -38,8 +31,7 @@ QCoro::Task<QJsonObject> EruditService::createGame(qint64 chatId, QList<qint64> 
         body.insert("vs_bot", true);
         body.insert("bot_level", "normal");
     }
-    const QJsonValue answer = co_await m_api.post(QStringLiteral("/chats/%1/games").arg(chatId), body);
-    co_return objectOf(answer);
+    return requiredObjectOf(m_api.post(QStringLiteral("/chats/%1/games").arg(chatId), body));
 }
 
 QCoro::Task<> EruditService::accept(qint64 gameId)

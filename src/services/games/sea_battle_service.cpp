@@ -2,6 +2,7 @@
 
 #include "game_answer.h"
 #include "services/transport/api_service.h"
+#include "services/transport/call_answers.h"
 #include "utils/json.h"
 
 namespace {
@@ -16,13 +17,6 @@ QString chatPath(qint64 chatId)
     return QStringLiteral("/chats/%1/games").arg(chatId);
 }
 
-QJsonObject objectOf(const QJsonValue &answer)
-{
-    if (!answer.isObject())
-        throw JsonError(QStringLiteral("The answer is no object"));
-    return answer.toObject();
-}
-
 QList<QJsonObject> runningGamesIn(const QJsonValue &answer)
 {
     QList<QJsonObject> games = answer["game"].isObject() ? QList{answer["game"].toObject()}
@@ -35,7 +29,7 @@ QList<QJsonObject> runningGamesIn(const QJsonValue &answer)
 
 QCoro::Task<QJsonObject> SeaBattleService::getState(qint64 gameId)
 {
-    co_return objectOf(co_await m_api.get(gamePath(gameId)));
+    return requiredObjectOf(m_api.get(gamePath(gameId)));
 }
 
 QCoro::Task<QList<QJsonObject>> SeaBattleService::myGames()
@@ -81,7 +75,7 @@ QCoro::Task<> SeaBattleService::cancel(qint64 gameId)
 QCoro::Task<QJsonObject> SeaBattleService::createGame(qint64 chatId, QList<qint64> invitedUserIds, bool neutralShips)
 {
     const QJsonObject body{{"mode", "open"}, {"neutral_ships", neutralShips}, {"invited_user_ids", json::array(invitedUserIds)}};
-    co_return objectOf(co_await m_api.post(chatPath(chatId), body));
+    return requiredObjectOf(m_api.post(chatPath(chatId), body));
 }
 
 QCoro::Task<> SeaBattleService::submitPlacement(qint64 gameId, QJsonArray ships, bool acceptNeutral)
@@ -94,7 +88,7 @@ QCoro::Task<QJsonObject> SeaBattleService::shoot(qint64 gameId, int x, int y, QS
 {
     const QJsonObject body{{"x", x}, {"y", y}};
     const Headers headers{{"Idempotency-Key", idempotencyKey.toUtf8()}};
-    co_return objectOf(co_await m_api.post(gamePath(gameId, "/shoot"), body, headers));
+    return requiredObjectOf(m_api.post(gamePath(gameId, "/shoot"), body, headers));
 }
 
 QCoro::Task<> SeaBattleService::setMuted(qint64 gameId, bool isMuted)

@@ -26,6 +26,12 @@ inline bool isServiceAway(std::optional<int> refusal)
     return !refusal || std::find(std::begin(away), std::end(away), *refusal) != std::end(away);
 }
 
+// Whether a refusal with this status stays one until the user does something.
+inline bool isLastingRefusal(std::optional<int> status)
+{
+    return status && *status >= 400 && *status < 500 && *status != 408 && *status != 429;
+}
+
 // Whether the service may have done it all the same: only the answer may have been lost.
 inline bool mayBeDone(const std::exception_ptr &failure)
 {

@@ -1,17 +1,7 @@
 #include "linked_places.h"
 
 #include "services/chat/chat_service.h"
-#include "services/transport/api_exception.h"
-
-namespace {
-
-// A service that is overloaded or down has said nothing about the handle.
-bool isRefusal(const ApiException &error)
-{
-    return error.status && *error.status >= 400 && *error.status < 500 && *error.status != 408 && *error.status != 429;
-}
-
-} // namespace
+#include "services/transport/refusal.h"
 
 std::optional<QJsonObject> LinkedPlaces::known(const QString &handle) const
 {
@@ -43,7 +33,7 @@ QCoro::Task<LinkedPlaces::Answer> LinkedPlaces::ask(QString handle)
         answer.place = co_await m_service.resolveByZid(handle);
         co_return answer;
     } catch (const ApiException &error) {
-        answer.isUnknown = isRefusal(error);
+        answer.isUnknown = isLastingRefusal(error.status);
     } catch (const std::exception &) {
     }
     if (!session.isCurrent())
@@ -53,8 +43,7 @@ QCoro::Task<LinkedPlaces::Answer> LinkedPlaces::ask(QString handle)
         group.insert(QStringLiteral("type"), QStringLiteral("group"));
         answer.place = group;
     } catch (const std::exception &error) {
-        const auto *refusal = dynamic_cast<const ApiException *>(&error);
-        answer.isUnknown = answer.isUnknown && refusal && isRefusal(*refusal);
+        answer.isUnknown = answer.isUnknown && isLastingRefusal(refusalStatus(std::current_exception()));
         qInfo("[GroupLinkPreview] ZID=%s ERROR: %s", qPrintable(handle), error.what());
     }
     co_return answer;

@@ -12,6 +12,7 @@
 #include "refused_changes.h"
 #include "services/sync/v2_stack.h"
 #include "services/sync/v2_sync_service.h"
+#include "services/transport/refusal.h"
 #include "services/transport/web_socket_service.h"
 #include "temp_reconciler.h"
 #include "text_sender.h"
@@ -82,9 +83,7 @@ QCoro::Task<> Reconnection::refreshOpenChat()
 // Restarted by themselves are all but those that the service refused for what they are.
 static bool isWorthRetrying(const UploadTask &task)
 {
-    const int code = task.errorCode.value_or(0);
-    const bool isRefused = code >= 400 && code <= 499 && code != 408 && code != 429;
-    return (task.phase() == UploadTask::Failed || task.phase() == UploadTask::Waiting) && !isRefused;
+    return (task.phase() == UploadTask::Failed || task.phase() == UploadTask::Waiting) && !isLastingRefusal(task.errorCode);
 }
 
 void Reconnection::noteRetried(const QString &socketId)

@@ -7,7 +7,6 @@
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
 #include "providers/chat/messages/reaction_state.h"
-#include "providers/chat/uploads/upload_failure.h"
 #include "services/chat/chat_service.h"
 #include "services/chat/reaction_guard.h"
 #include "services/sync/v2_stack.h"

@@ -16,6 +16,7 @@
 #include "services/media/image_compressor.h"
 #include "services/media/media_tools.h"
 #include "services/sync/untaken_texts.h"
+#include "services/transport/refusal.h"
 #include "upload_failure.h"
 #include "texts/interface_text.h"
 #include "utils/background.h"

@@ -1,7 +1,7 @@
 #include "upload_failure.h"
 
 #include "services/media/media_tools.h"
-#include "services/transport/api_exception.h"
+#include "services/transport/refusal.h"
 #include "utils/json.h"
 #include "utils/waiting.h"
 
@@ -61,9 +61,4 @@ bool UploadFailure::isStorageFull() const
 bool UploadFailure::isVoiceRefusal() const
 {
     return status == 422 && code == u"voice_not_allowed";
-}
-
-bool isLastingRefusal(std::optional<int> status)
-{
-    return status && *status >= 400 && *status < 500 && *status != 408 && *status != 429;
 }

@@ -28,6 +28,3 @@ struct UploadFailure
     std::optional<int> status;
     QString code;                           // the service's own word for its reason
 };
-
-// Whether a refusal with this status stays one until the user does something.
-bool isLastingRefusal(std::optional<int> status);
