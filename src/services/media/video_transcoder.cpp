@@ -27,6 +27,12 @@ QString newFile(const QString &folder, const QString &extension)
     return folder + "/video_"_L1 + QUuid::createUuid().toString(QUuid::WithoutBraces) + extension;
 }
 
+QCoro::Task<QString> writtenBy(Ffmpeg::Run run, QString target)
+{
+    co_await run.output;                                        // one that failed has left no file
+    co_return QFileInfo::exists(target) ? target : QString();
+}
+
 } // namespace
 
 QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, milliseconds duration, MediaTools::Progress progress,
@@ -50,11 +56,7 @@ QCoro::Task<QString> VideoTranscoder::compress(QString path, Quality quality, mi
     };
     const Run run = start({path, target}, u"ffmpeg"_s, arguments, 180s, listener);
     m_compression = run.process;
-    const std::optional<QByteArray> output = co_await run.output;
-    if (output && QFileInfo(target).size() > 0)
-        co_return target;
-    QFile::remove(target);
-    co_return QString();
+    return writtenBy(run, target);
 }
 
 void VideoTranscoder::cancel()
@@ -79,12 +81,7 @@ QCoro::Task<QString> VideoTranscoder::copyWithoutTags(QString path)
                                                                   "-map_chapters", "-1", "-c", "copy"};
     if (extension == ".mp4"_L1 || extension == ".mov"_L1)
         arguments += {"-movflags", "+faststart"};
-    const Run run = start({path, target}, u"ffmpeg"_s, arguments + QStringList{address(target)}, 180s);
-    const std::optional<QByteArray> output = co_await run.output;
-    if (output && QFileInfo(target).size() > 0)
-        co_return target;
-    QFile::remove(target);
-    co_return QString();
+    return writtenBy(start({path, target}, u"ffmpeg"_s, arguments + QStringList{address(target)}, 180s), target);
 }
 
 QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path)
@@ -93,7 +90,5 @@ QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path)
     const QString telling = u"select=not(mod(n\\,5)),thumbnail=10"_s;       // all are held at once: 50 of 8K would take gigabytes
     const QStringList arguments = quietly() + input(path)
         + QStringList{"-map", "0:v:0", "-vf", telling, "-frames:v", "1", "-q:v", "3", "-threads", "1", address(target)};
-    const Run run = start({path, target}, u"ffmpeg"_s, arguments, 30s);
-    const std::optional<QByteArray> output = co_await run.output;
-    co_return output && QFileInfo(target).size() > 0 ? QString(target) : QString();
+    return writtenBy(start({path, target}, u"ffmpeg"_s, arguments, 30s), target);
 }
