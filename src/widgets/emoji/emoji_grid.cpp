@@ -179,16 +179,14 @@ QSGNode *EmojiGrid::updatePaintNode(QSGNode *all, UpdatePaintNodeData *)
         QSGTexture *texture = scene::textureOf(m_cells[i].picture->texture(), *this);
         if (!texture)
             continue;
-        if (!next) {
-            next = window()->createImageNode();
-            all->appendChildNode(next);
-        }
-        auto *node = static_cast<QSGImageNode *>(next);
+        auto *node = next ? static_cast<QSGImageNode *>(next) : window()->createImageNode();
         const QPointF center = cellRect(m_first + i).center();
         node->setTexture(texture);
         node->setRect(sharp(center.x() - m_pictureSize / 2), sharp(center.y() - m_pictureSize / 2), m_pictureSize, m_pictureSize);
         node->setFiltering(QSGTexture::Linear);
-        next = next->nextSibling();
+        if (!next)
+            all->appendChildNode(node);     // only now: Qt's own renderer for machines without OpenGL reads its picture at once
+        next = node->nextSibling();
     }
     while (next)
         delete std::exchange(next, next->nextSibling());

@@ -154,17 +154,18 @@ QSGNode *PhotoView::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
     const bool isExact = qFuzzyCompare(scale * pixelRatio(), 1);
     for (auto tile = m_tiles.cbegin(); tile != m_tiles.cend(); ++tile) {
         QSGImageNode *&node = all->tiles[tile.key()];
-        if (!node || m_newTiles.contains(tile.key())) {
-            if (!node) {
-                node = window()->createImageNode();
-                node->setOwnsTexture(true);
-                all->appendChildNode(node);
-            }
-            node->setTexture(window()->createTextureFromImage(tile->pixels, QQuickWindow::TextureIsOpaque));
+        const bool isNew = !node;
+        if (isNew) {
+            node = window()->createImageNode();
+            node->setOwnsTexture(true);
         }
+        if (isNew || m_newTiles.contains(tile.key()))
+            node->setTexture(window()->createTextureFromImage(tile->pixels, QQuickWindow::TextureIsOpaque));
         node->setSourceRect(tile->part);
         node->setFiltering(isExact ? QSGTexture::Nearest : QSGTexture::Linear);
         node->setRect({picture.topLeft() + QPointF(tile->place.topLeft()) * scale, QSizeF(tile->place.size()) * scale});
+        if (isNew)
+            all->appendChildNode(node);     // only now: without OpenGL its picture is read at once
     }
     m_newTiles.clear();
     return all;
