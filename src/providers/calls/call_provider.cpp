@@ -281,17 +281,18 @@ void CallProvider::handleCallStatus(qint64 callId, const QString &status)
 {
     print(u"_handleCallStatus callId=%1 status=%2 (activeCall=%3, state=%4)"_s.arg(QString::number(callId), status,
                                                                                    textOf(activeCallId()), nameOf(m_state)));
+    const bool isAccepted = status == u"accepted", isElsewhere = status == u"accepted_elsewhere";
     if (status != u"ringing")
-        m_quietCalls.end(callId);
+        m_quietCalls.end(callId, isAccepted || isElsewhere);
     if (callId != activeCallId())
         return print(u"_handleCallStatus SKIPPED — activeCall=%1 != %2"_s.arg(textOf(activeCallId())).arg(callId));
     m_ringingTimer.stop();
     m_pollTimer.stop();
-    const bool isAccepted = status == u"accepted";
     // The poll has no word of its own for another device of the user's: it says "accepted", while this one still rings.
-    if (status == u"accepted_elsewhere" || (isAccepted && m_state == CallState::incomingRinging)) {
+    if (isElsewhere || (isAccepted && m_state == CallState::incomingRinging)) {
         if (m_now.acceptedHere)
             return print(u"ignoring accepted_elsewhere echo — this device accepted"_s);
+        m_quietCalls.welcome(m_now.call->caller.id);
         showEnded(0ms);
     } else if (isFinal(status)) {
         showEnded(endedShown);
@@ -446,6 +447,8 @@ void CallProvider::showEnded(milliseconds time)
 
 void CallProvider::stopEverything()
 {
+    if (m_state == CallState::connecting || m_state == CallState::active)       // it was answered, here or by the other side
+        m_quietCalls.welcome(m_now.peerUserId ? *m_now.peerUserId : m_now.call->caller.id);
     m_calls.next();
     for (Timer *timer : {&m_durationTimer, &m_ringingTimer, &m_pollTimer, &m_absenceTimer, &m_cleanupTimer})
         timer->stop();

@@ -38,10 +38,14 @@ void QuietCalls::tell()
         emit told(latest);
 }
 
-void QuietCalls::end(qint64 callId)
+void QuietCalls::end(qint64 callId, bool isAnswered)
 {
-    if (m_calls.removeIf([callId](const Call &call) { return call.id == callId; }) == 0)
+    const auto ended = std::ranges::find(m_calls, callId, &Call::id);
+    if (ended == m_calls.end())
         return;
+    if (isAnswered)
+        welcome(ended->caller.id);
+    m_calls.erase(ended);
     if (m_calls.isEmpty())
         m_notice.start(lull, [this] { release(); });
     else

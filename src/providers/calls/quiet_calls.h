@@ -6,15 +6,16 @@
 #include <QHash>
 #include <QObject>
 
-// Whoever calls again and again would have the whole window: of one person's calls two a minute ring. Of those beyond that there
-// is one notice, which leads to the latest that still comes in.
+// Whoever calls again and again would have the whole window: of one person's calls two a minute ring, counted anew after each
+// answered call with them. Of what comes beyond that there is one notice, which leads to the latest that still comes in.
 class QuietCalls : public QObject
 {
     Q_OBJECT
 
 public:
     bool takes(const Call &call);                           // false: it is to ring
-    void end(qint64 callId);
+    void end(qint64 callId, bool isAnswered);               // by another device of the user's
+    void welcome(qint64 personId) { m_rings.remove(personId); }     // a call with them was answered
     QList<Call> release();                                  // those that still come in, the latest last
     void forgetAccount();
 

@@ -263,6 +263,51 @@ private slots:
         QCOMPARE(phone.call.state(), incomingRinging);
     }
 
+    // On a bad line one calls each other again and again.
+    void whoseCallsAreTakenRingsEachTime()
+    {
+        Phone phone;
+        for (int count = 0; count < 4; ++count) {
+            const qint64 id = phone.ring();
+            QCOMPARE(phone.call.state(), incomingRinging);
+            phone.call.acceptCall();
+            phone.time.settle();
+            phone.say(phone.boris, id, "end");
+            phone.pass(5s);
+        }
+    }
+
+    void anyAnswerLetsThemRingAgain_data()
+    {
+        QTest::addColumn<int>("unanswered");                // before the one that is answered
+        QTest::addColumn<QString>("who");
+        QTest::newRow("here, from the notice") << 2 << "here";
+        QTest::newRow("on another device") << 1 << "elsewhere";
+        QTest::newRow("there, while it is quiet here") << 2 << "elsewhere";
+        QTest::newRow("theirs, when they are called back") << 2 << "they";
+    }
+    void anyAnswerLetsThemRingAgain()
+    {
+        QFETCH(int, unanswered);
+        QFETCH(QString, who);
+        Phone phone;
+        for (int count = 0; count < unanswered; ++count)
+            phone.say(phone.boris, phone.ring(), "cancel");
+        phone.pass(1s);
+        const qint64 id = who == "they" ? phone.place() : phone.ring();
+        if (who == "here") {
+            QVERIFY(phone.call.ringAloud());
+            phone.call.acceptCall();
+            phone.time.settle();
+        } else {
+            phone.say(who == "they" ? phone.boris : phone.anna, id, "accept");
+        }
+        phone.say(phone.boris, id, "end");
+        const qint64 next = phone.ring();
+        QCOMPARE(phone.call.activeCallId(), next);
+        QCOMPARE(phone.call.state(), incomingRinging);
+    }
+
     void theNoticeLeadsToWhoeverStillCalls()
     {
         Phone phone;

@@ -137,8 +137,7 @@ int runAsBoris(const QString &origin, const QString &token, const QByteArray &re
         } else if (words[0] == "click") {
             answer = click(words[1]);
         } else if (words[0] == "accepts") {
-            const bool isThere = boris.call().activeCallId() == words[1].toLongLong();
-            answer = click(isThere ? "acceptCallButton" : "toastAction") && isThere;        // he is only told of the third in a minute
+            answer = boris.call().activeCallId() == words[1].toLongLong() && click("acceptCallButton");
         } else if (words[0] == "sees") {
             const QImage picture = boris.program.window().grabWindow();
             keepPicture(picture, "call-real-boris");
