@@ -9,39 +9,40 @@ using namespace Qt::Literals::StringLiterals;
 namespace {
 
 // What ends an address. White space is written out: \s alone would leave a no-break space inside.
-const QString s_inAddress = u"[^\\s\\x{A0}\\x{1680}\\x{2000}-\\x{200A}\\x{2028}\\x{2029}\\x{202F}\\x{205F}\\x{3000}\\x{FEFF}"
-                            "<>\\[\\](){}\"'«»]"_s;
+const QString s_endOfAddress = u"\\s\\x{A0}\\x{1680}\\x{2000}-\\x{200A}\\x{2028}\\x{2029}\\x{202F}\\x{205F}\\x{3000}\\x{FEFF}"
+                               "<>\\[\\](){}\"'«»"_s;
 
 const QRegularExpression &addresses()
 {
     static const QRegularExpression pattern(
-        u"(?:https?://|www\\.)%1+"                                              // with a scheme
+        u"(?:https?://|www\\.)(?=[^%1])[^%1/?#]*+(?:%2)?"                       // with a scheme
         "|(?<![a-z0-9._%+-])[a-z0-9._%+-]+@(?:[a-z0-9-]+\\.)+[a-z]{2,}"         // mail
         // A bare domain; not the rest of a word after "@", which is somebody's name.
-        "|(?<![@a-z0-9])(?<![@a-z0-9]-)(?:[a-z0-9][-a-z0-9]*\\.)+[a-z]{2,}(?:[/?#]%1*)?"
+        "|(?<![@a-z0-9])(?<![@a-z0-9]-)(?:[a-z0-9][-a-z0-9]*\\.)+[a-z]{2,}(?:%2)?"
         // Where none begins, the dotted word is passed over as a whole: from each of its letters it would take for ever.
-        "|(?:(?!https?://|www\\.)[a-z0-9]-*+\\.?)++(*SKIP)(*FAIL)"_s.replace(u"%1"_s, s_inAddress),
+        "|(?:(?!https?://|www\\.)[a-z0-9]-*+\\.?)++(*SKIP)(*FAIL)"_s
+            .replace(u"%2"_s, u"[/?#](?:[^%1]++|\\([^%1]*+\\))*+"_s)            // a page's name may hold parentheses: Seal_(animal)
+            .replace(u"%1"_s, s_endOfAddress),
         QRegularExpression::CaseInsensitiveOption);
     return pattern;
 }
 
 QString withoutInvisible(QString text)
 {
-    static const QRegularExpression invisible(u"[\\x{200B}-\\x{200F}\\x{2060}\\x{FEFF}\\x{AD}]"_s);
+    static const QRegularExpression invisible(u"[\\x{200B}\\x{2060}\\x{FEFF}\\x{AD}]"_s);
     text.removeIf(turnsLetters);
     return text.remove(invisible);
 }
 
-// Some marks begin and end words in the direction of their own language, as a phone number among Hebrew ones. Addresses
-// are looked for and shown without them. Those from within one follow it, so that whatever begins also ends.
+// Some marks join emoji or part letters, or begin and end words in the direction of their own language, as a phone number among
+// Hebrew ones. Addresses are looked for and shown without them. Those from within one follow it, so that whatever begins also ends.
 class GuidedText
 {
 public:
     explicit GuidedText(const QString &text)
     {
         for (const QChar character : text) {
-            const char16_t code = character.unicode();
-            if ((code >= 0x202A && code <= 0x202C) || (code >= 0x2066 && code <= 0x2069))
+            if (character.category() == QChar::Other_Format)
                 m_marks.append({m_words.size(), character});
             else
                 m_words += character;
@@ -82,10 +83,11 @@ private:
     qsizetype m_mark = 0;
 };
 
-// What ends the sentence doesn't belong to the address.
+// What ends the sentence doesn't belong to the address, but for a parenthesis that begins in it.
 QString withoutSentenceEnd(QString link)
 {
-    while (!link.isEmpty() && u".,:;!?)"_s.contains(link.back()))
+    qsizetype begunBefore = link.count(u')') - link.count(u'(');
+    while (!link.isEmpty() && (link.back() == u')' ? begunBefore-- > 0 : u".,:;!?"_s.contains(link.back())))
         link.chop(1);
     return link;
 }

@@ -121,12 +121,15 @@ private slots:
         QTest::newRow("end of a sentence") << "go to example.com." << "example.com" << "https://example.com";
         QTest::newRow("with a scheme") << "(http://a.b/c?d=1)!" << "http://a.b/c?d=1" << "http://a.b/c?d=1";
         QTest::newRow("full stop inside") << "https://a.b/c. Next" << "https://a.b/c." << "https://a.b/c";
+        QTest::newRow("parentheses") << "(see https://a.b/C_(d)_(e).) b.org/f_(g)" << "https://a.b/C_(d)_(e). b.org/f_(g)" << "https://a.b/C_(d)_(e)";
+        QTest::newRow("parentheses behind it") << "https://a.b(c) www.a.b/c(d e)" << "https://a.b www.a.b/c" << "https://a.b";
         QTest::newRow("capital scheme") << "Https://a.b" << "Https://a.b" << "https://a.b";
         QTest::newRow("without a dot") << "see http://localhost:80/x" << "http://localhost:80/x" << "http://localhost:80/x";
         QTest::newRow("mail") << "to me@mail.example.com!" << "me@mail.example.com" << "mailto:me@mail.example.com";
         QTest::newRow("two") << "www.a and B.ORG" << "www.a B.ORG" << "https://www.a";
         QTest::newRow("no-break space") << QString("https://a.b%1c").arg(QChar(0xA0)) << "https://a.b" << "https://a.b";
         QTest::newRow("hidden characters") << QString("exa%1mple.com").arg(QChar(0x200B)) << "example.com" << "https://example.com";
+        QTest::newRow("a mark of direction") << QString("exa%1mple.com").arg(QChar(0x061C)) << "example.com" << "https://example.com";
         QTest::newRow("somebody's name") << "@example.com @foo-bar.com -a.com" << "a.com" << "https://a.com";
         QTest::newRow("a name with dots") << "@org.com.com" << "" << "";
         QTest::newRow("after dots") << "ok..a.com seehttps://b.c" << "a.com https://b.c" << "https://a.com";
@@ -168,11 +171,14 @@ private slots:
         QCOMPARE(texts, QStringList({number, "https://a.b.", rest}));
     }
 
-    // The invisible characters that join an emoji are taken out only beside addresses.
-    void keepsHiddenCharactersWithoutAddresses()
+    void keepsWhatJoinsSignsBesideAddresses()
     {
-        const QString text = QString("a.%1b 👨‍👩‍👧").arg(QChar(0x200B));
-        QCOMPARE(withLinks(TextRun{{.text = text}}).first().text, text);
+        for (const QString &text : {QString("a.%1b 👨‍👩‍👧").arg(QChar(0x200B)), QString("👨‍👩‍👧 می‌خواهم "), QString("a.com 👨‍👩‍👧"), QString("می‌خواهم a.com")}) {
+            QString words;
+            for (const TextRun &run : withLinks(TextRun{{.text = text}}))
+                words += run.text;
+            QCOMPARE(words, text);
+        }
     }
 
     void laysOutTheBeginningOfALongText_data()
