@@ -29,7 +29,7 @@ Ffmpeg::~Ffmpeg()
 
 Ffmpeg::Run Ffmpeg::start(const Files &files, const QString &program, const QStringList &arguments, milliseconds limit, const Listener &listener)
 {
-    const QString tool = QStandardPaths::findExecutable(program);
+    const QString tool = QStandardPaths::findExecutable(program, QStringList{systemFolder} + qEnvironmentVariable("PATH").split(u':'));
     if (!tool.isEmpty() && !SmallProgram::canBeConfined() && onRefusal)
         std::exchange(onRefusal, nullptr)();
     if (tool.isEmpty() || !SmallProgram::canBeConfined()) {

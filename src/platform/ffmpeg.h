@@ -40,6 +40,9 @@ public:
     Run start(const Files &files, const QString &program, const QStringList &arguments, std::chrono::milliseconds limit,
               const Listener &listener = nullptr);
 
+    // Comes before the user's PATH: one from elsewhere, as conda's, can't reach the libraries that lie beside it.
+    static inline QString systemFolder = QStringLiteral("/usr/bin");
+
     // Where the system can't hide the user's files from them, neither runs. That is told once.
     static inline std::function<void()> onRefusal;
 

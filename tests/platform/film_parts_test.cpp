@@ -3,6 +3,7 @@
 #include "platform/camera/film_parts.h"
 
 #include <QProcess>
+#include <QScopeGuard>
 #include <QTcpServer>
 #include <QTemporaryDir>
 
@@ -38,6 +39,21 @@ private slots:
         auto ffmpeg = std::make_unique<Ffmpeg>();
         QVERIFY(!resultOf(runMissingProgram(ffmpeg)));
         QVERIFY(!ffmpeg);
+    }
+
+    // One that the user's PATH leads to first may need libraries that it can't reach.
+    void areReadByTheSystemsOwnProgram()
+    {
+        QTemporaryDir folder;
+        QFile other(folder.filePath("true"));
+        QVERIFY(other.open(QIODevice::WriteOnly) && other.write("#!/bin/sh\nexit 1\n") > 0);
+        other.close();
+        other.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+        const QByteArray path = qgetenv("PATH");
+        qputenv("PATH", folder.path().toUtf8() + ':' + path);
+        const auto restore = qScopeGuard([&] { qputenv("PATH", path); });
+        Ffmpeg ffmpeg;
+        QVERIFY(resultOf(ffmpeg.start({}, "true", {}, 60s).output.task()).has_value());
     }
 
     // Small films can make it ask for all there is.

@@ -223,9 +223,7 @@ private slots:
         probe.write(u"#!/bin/sh\nwhile [ -e '%1' ]; do :; done\nexec %2 \"$@\"\n"_s.arg(busy, QStandardPaths::findExecutable("ffprobe")).toUtf8());
         probe.close();
         probe.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
-        const QByteArray path = qgetenv("PATH");
-        qputenv("PATH", m_home.path().toUtf8() + ':' + path);
-        const auto restore = qScopeGuard([&] { qputenv("PATH", path); });
+        const auto restore = qScopeGuard([usual = std::exchange(Ffmpeg::systemFolder, m_home.path())] { Ffmpeg::systemFolder = usual; });
 
         VideoCompressor compressor(m_folders.temporary);
         auto story = compressor.compressStory(film, VideoTrim{0ms, 5000ms}, {});
