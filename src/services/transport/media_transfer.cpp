@@ -132,8 +132,11 @@ void MediaTransfer::receive()
     const QByteArray bytes = m_reply->readAll();
     if (m_news.end + bytes.size() > m_mostBytes)
         return breakOff(tooLarge);
-    if (m_file->write(bytes) != bytes.size() || !m_file->flush())
+    const auto write = [&] { return m_file->write(bytes) == bytes.size() && m_file->flush(); };
+    if (!write()) {
+        write();                            // a part had found room: only the next try tells why the rest didn't
         return breakOff(DiskError(*m_file));
+    }
     m_news.end += bytes.size();
     tell();
 }

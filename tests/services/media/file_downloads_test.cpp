@@ -135,7 +135,7 @@ private slots:
             QCOMPARE(failureOf<TransportException>(m_downloads->fetch(wanted)).kind, TransportException::BadAnswer);
         } else {
             const FullDisk disk(100'000);
-            failureOf<DiskError>(m_downloads->fetch(wanted));
+            QCOMPARE(failureOf<DiskError>(m_downloads->fetch(wanted)).what(), std::strerror(EFBIG));
         }
         QVERIFY(isFolderEmpty());
     }
