@@ -38,7 +38,7 @@ struct Command
 struct News
 {
     enum Kind : std::uint32_t { Picture, State } kind;
-    std::uint32_t isReady = 0, isPlaying = 0, isBuffering = 0, hasEnded = 0;
+    std::uint32_t isReady = 0, isPlaying = 0, isBuffering = 0, hasEnded = 0, hasLostSound = 0;
     double position = 0, duration = 0;      // seconds
     std::uint32_t width = 0, height = 0;
     std::int32_t error = 0;

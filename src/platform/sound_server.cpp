@@ -36,7 +36,7 @@ class SoundWatch::Follower : public std::enable_shared_from_this<Follower>
     using steady_clock = std::chrono::steady_clock;
 
 public:
-    explicit Follower(std::function<void(const DesktopSound &)> tell) : m_tell(std::move(tell)) {}
+    Follower(std::function<void(const DesktopSound &)> tell, Purpose purpose) : m_tell(std::move(tell)), m_purpose(purpose) {}
 
     void run()
     {
@@ -99,7 +99,7 @@ private:
         const bool hasMicrophone = std::exchange(self->m_hasMicrophone, false), hasHeadset = std::exchange(self->m_hasHeadset, false);
         if (isEnd < 0)                              // it couldn't say
             return;
-        if (hasHeadset && !hasMicrophone)
+        if (hasHeadset && !hasMicrophone && self->m_purpose == Call)
             self->call(server);
         if (hasMicrophone || !self->m_call || self->m_toldOfMicrophone)
             self->tell(server, hasMicrophone);
@@ -142,6 +142,7 @@ private:
     }
 
     const std::function<void(const DesktopSound &)> m_tell;
+    const Purpose m_purpose;
     std::atomic<bool> m_isOver = false;
     const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> m_loop{pa_mainloop_new(), pa_mainloop_free};
     bool m_hasMicrophone = false, m_hasHeadset = false;     // of those that were listed so far
@@ -150,7 +151,8 @@ private:
     steady_clock::time_point m_calledAt;
 };
 
-SoundWatch::SoundWatch(std::function<void(const DesktopSound &)> tell) : m_follower(std::make_shared<Follower>(std::move(tell)))
+SoundWatch::SoundWatch(std::function<void(const DesktopSound &)> tell, Purpose purpose)
+    : m_follower(std::make_shared<Follower>(std::move(tell), purpose))
 {
     std::thread([follower = m_follower] { follower->run(); }).detach();
 }

@@ -19,11 +19,13 @@ struct DesktopSound
 // Tells what the desktop's sound server has, as long as this lives: at first, whenever another one has started, and when the first
 // microphone has come or the last one has gone. Where a server starts on demand it starts now: whoever asks first hands it limits.
 // A Bluetooth headset gives up good sound for its microphone, and so has none until somebody calls. Where there is no other
-// microphone, this is somebody who calls.
+// microphone, this is somebody who calls, unless it is there only to listen.
 class SoundWatch
 {
 public:
-    explicit SoundWatch(std::function<void(const DesktopSound &)> tell);
+    enum Purpose { Call, Listening };
+
+    explicit SoundWatch(std::function<void(const DesktopSound &)> tell, Purpose purpose = Call);
     ~SoundWatch();
     Q_DISABLE_COPY_MOVE(SoundWatch)
 

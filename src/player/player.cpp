@@ -302,6 +302,7 @@ void Player::take(const mpv_event_property &property)
     } else if (name == "aid") {
         // The sound server has ended: for the last of it the engine would wait for ever, or pauses as if it had been heard.
         if (m_isLoaded && !m_state.hasEnded && std::string_view(*static_cast<char **>(property.data)) != "no") {
+            m_state.hasLostSound = 1;
             seek(m_state.position);
             setPaused(!m_isWanted);
         }

@@ -121,6 +121,27 @@ private slots:
         QVERIFY(hasEnded);
     }
 
+    void playsOnWhenTheServerHasStartedAnew()
+    {
+        const QString song = m_folder.filePath("song.m4a");
+        QProcess::execute("ffmpeg", {"-v", "error", "-f", "lavfi", "-i", "sine=duration=60", song});
+        FilmPlayers players;
+        const auto player = players.create(MediaPlayers::Sound);
+        m_ear.readAll();
+        QVERIFY(waitUntil([this] { return !isLoud(); }));
+        player->open(song);
+        player->play();
+        QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
+        for (const bool pauses : {false, true}) {
+            if (pauses)
+                player->pause();
+            endServer();
+            startServer();
+            player->play();
+            QVERIFY(waitUntil([this] { return isLoud(); }, 10'000));
+        }
+    }
+
     // Its engine forgets to, every other time, for the next twentieth of a second.
     void goesOnWhereItPausedAsItBeganAnew()
     {

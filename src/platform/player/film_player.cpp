@@ -51,6 +51,7 @@ void FilmPlayer::read(int handle)
 {
     close(std::exchange(m_source, handle));
     m_successor.reset();
+    m_soundWatch.reset();
     const State begun{.position = std::exchange(m_start, 0ms)};
     m_process = start(begun.position);
     connect(m_process.get(), &FilmProcess::changed, this, &FilmPlayer::follow);
@@ -60,6 +61,11 @@ void FilmPlayer::read(int handle)
 std::unique_ptr<FilmProcess> FilmPlayer::start(milliseconds position)
 {
     auto process = std::make_unique<FilmProcess>(m_program, kindOf(m_kind), m_kind == MediaPlayers::Sound || m_volume > 0);
+    m_hasLostSound = false;
+    connect(process.get(), &FilmProcess::soundLost, this, [this] {
+        m_hasLostSound = true;
+        waitForSound();
+    });
     process->tell({Command::Loop, double(m_isLooping)});
     process->tell({Command::Volume, m_volume});
     process->tell({Command::Cover, double(m_isCovering)});
@@ -82,6 +88,7 @@ void FilmPlayer::setPaused(bool isPaused)
 {
     m_isWanted = !isPaused;
     tell({Command::Pause, double(isPaused)});
+    waitForSound();
 }
 
 void FilmPlayer::seek(milliseconds position)
@@ -123,6 +130,22 @@ void FilmPlayer::becomeLoud()
     draw();
 }
 
+// Its server has ended, and it can't reach another one. While it pauses nobody looks for one: there may never be any.
+void FilmPlayer::waitForSound()
+{
+    if (!m_hasLostSound || !m_isWanted)
+        return m_soundWatch.reset();
+    const auto hear = [this](const DesktopSound &sound) {
+        if (sound.server.empty())
+            return;
+        m_soundWatch.reset();
+        if (!state().hasEnded)
+            becomeLoud();
+    };
+    if (!m_soundWatch)
+        m_soundWatch.emplace(hear, SoundWatch::Listening);
+}
+
 void FilmPlayer::followSuccessor()
 {
     const State &state = m_successor->state();
@@ -132,7 +155,7 @@ void FilmPlayer::followSuccessor()
     }
     if (!m_successor->pictures() && !(state.isReady && (state.size.isEmpty() || !m_place)) && state.error.isEmpty())
         return draw();
-    disconnect(m_successor.get(), nullptr, this, nullptr);
+    disconnect(m_successor.get(), &FilmProcess::changed, this, nullptr);
     m_process = std::move(m_successor);
     connect(m_process.get(), &FilmProcess::changed, this, &FilmPlayer::follow);
     follow();

@@ -2,6 +2,7 @@
 
 #include "film_process.h"
 #include "own_sound_player.h"
+#include "platform/sound_server.h"
 
 // Plays each film or sound in a process of its own.
 class FilmPlayer : public MediaPlayer
@@ -34,6 +35,7 @@ private:
     void tell(const film::Command &command);
     void setPaused(bool isPaused);
     void becomeLoud();
+    void waitForSound();
     void followSuccessor();
     void follow();
     void draw();
@@ -43,6 +45,8 @@ private:
     int m_source = -1;
     std::unique_ptr<FilmProcess> m_process;
     std::unique_ptr<FilmProcess> m_successor;               // with sound, which the first one has not
+    bool m_hasLostSound = false;            // its server has ended
+    std::optional<SoundWatch> m_soundWatch;                 // while it plays without it
     std::chrono::milliseconds m_start{0};
     bool m_isWanted = false;                // to play
     bool m_isLooping = false;

@@ -130,6 +130,8 @@ bool FilmProcess::take(const News &news)
                    .hasEnded = news.hasEnded != 0, .position = timeOf(news.position), .duration = timeOf(news.duration),
                    .size = size,
                    .error = news.error != 0 ? QStringLiteral("it can't be played (%1)").arg(news.error) : QString()};
+        if (news.hasLostSound && !std::exchange(m_hasLostSound, true))
+            emit soundLost();
         if ((m_isArriving && m_state.isBuffering != wasBuffering) || m_state.isReady || news.error != 0)
             limitSilence();
     }

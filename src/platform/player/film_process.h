@@ -31,6 +31,7 @@ public:
 
 signals:
     void changed();                         // its state, or there is a new picture; this may be gone after it
+    void soundLost();                       // once: the sound server has ended, and it can reach no other
 
 private:
     QCoro::Task<> openInTurn(int source);
@@ -50,6 +51,7 @@ private:
     int m_sizes = 0;                        // that the film has had
     bool m_isDrawn = false;                 // it has memory for its pictures
     bool m_isArriving = false;
+    bool m_hasLostSound = false;
     Timer m_patience;
     Turnstile::Pass m_beginning;            // until it shows something
     Turns m_life;
