@@ -30,9 +30,10 @@ Ffmpeg::~Ffmpeg()
 Ffmpeg::Run Ffmpeg::start(const Files &files, const QString &program, const QStringList &arguments, milliseconds limit, const Listener &listener)
 {
     const QString tool = QStandardPaths::findExecutable(program, QStringList{systemFolder} + qEnvironmentVariable("PATH").split(u':'));
-    if (!tool.isEmpty() && !SmallProgram::canBeConfined() && onRefusal)
-        std::exchange(onRefusal, nullptr)();
-    if (tool.isEmpty() || !SmallProgram::canBeConfined()) {
+    const bool isConfined = SmallProgram::canBeConfined();
+    if (tool.isEmpty() || (!isConfined && !files.areOwn)) {
+        if (onRefusal)
+            std::exchange(onRefusal, nullptr)(!tool.isEmpty());
         Run none;
         none.output.resolve();
         return none;
@@ -72,8 +73,11 @@ Ffmpeg::Run Ffmpeg::start(const Files &files, const QString &program, const QStr
     });
     timer->start(limit, [process] { process->kill(); });
     process->setEnvironment(SmallProgram::environment());
-    process->start(u"/proc/self/fd/%1"_s.arg(SmallProgram::handleOf(SmallProgram::Ffmpeg)),
-                   QStringList{files.film, files.result, tool} + arguments);
+    if (isConfined)
+        process->start(u"/proc/self/fd/%1"_s.arg(SmallProgram::handleOf(SmallProgram::Ffmpeg)),
+                       QStringList{files.film, files.result, tool} + arguments);
+    else
+        process->start(tool, arguments);
     return run;
 }
 

@@ -36,6 +36,7 @@ public:
     struct Files                            // all that it sees of the user's
     {
         QString film, result;               // either may be missing; of one's own films it may be their folder
+        bool areOwn = false;                // from the user's camera: read also where nothing can be hidden
     };
     Run start(const Files &files, const QString &program, const QStringList &arguments, std::chrono::milliseconds limit,
               const Listener &listener = nullptr);
@@ -43,8 +44,9 @@ public:
     // Comes before the user's PATH: one from elsewhere, as conda's, can't reach the libraries that lie beside it.
     static inline QString systemFolder = QStringLiteral("/usr/bin");
 
-    // Where the system can't hide the user's files from them, neither runs. That is told once.
-    static inline std::function<void()> onRefusal;
+    // Where the system can't hide the user's files from them, they read only what is the user's own. Called once for that, or where one is
+    // missing.
+    static inline std::function<void(bool isThere)> onRefusal;
 
     // Parts of command lines
     static QStringList quietly();

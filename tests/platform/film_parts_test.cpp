@@ -36,9 +36,12 @@ private slots:
     // A camera is closed as soon as its film is there, also where none can be joined.
     void canGoWhenAProgramIsMissing()
     {
+        std::optional<bool> toldThere;
+        Ffmpeg::onRefusal = [&](bool isThere) { toldThere = isThere; };
         auto ffmpeg = std::make_unique<Ffmpeg>();
         QVERIFY(!resultOf(runMissingProgram(ffmpeg)));
         QVERIFY(!ffmpeg);
+        QCOMPARE(toldThere, std::optional(false));
     }
 
     // One that the user's PATH leads to first may need libraries that it can't reach.

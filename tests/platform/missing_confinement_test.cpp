@@ -1,9 +1,10 @@
 #include "kit/waiting.h"
+#include "platform/camera/film_parts.h"
 #include "platform/decoder_process.h"
-#include "platform/ffmpeg.h"
 #include "platform/picture_file.h"
 #include "platform/room/desktop_rooms.h"
 
+#include <QProcess>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -14,6 +15,8 @@
 #include <linux/seccomp.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
+
+using namespace std::chrono_literals;
 
 // A system as some containers have it: from now on no process that is started here can confine itself.
 static bool forbidConfinement()
@@ -47,11 +50,22 @@ private slots:
         DecoderProcess::onRefusal = nullptr;
         QCOMPARE(DesktopRooms().lack(), MediaRooms::Confinement);
 
-        Ffmpeg::onRefusal = [&] { ++calls; };
+        Ffmpeg::onRefusal = [&](bool isThere) { calls += isThere; };
         Ffmpeg ffmpeg;
         for (int i = 0; i < 2; ++i)
             QVERIFY(!resultOf(ffmpeg.getMediaInfo(path)));
         QCOMPARE(calls, 2);
+    }
+
+    void whatTheUserRecordsKeepsItsSound()
+    {
+        QVERIFY(forbidConfinement());
+        QTemporaryDir folder;
+        const FilmPart part{folder.filePath("film.mp4"), folder.filePath("sound.wav"), 1s};
+        const QStringList sources{"-v", "error", "-f", "lavfi", "-i", "testsrc=size=64x48:duration=1", "-f", "lavfi", "-i", "sine=duration=1"};
+        QCOMPARE(QProcess::execute("ffmpeg", sources + QStringList{"-map", "0", part.film, "-map", "1", part.sound}), 0);
+        Ffmpeg ffmpeg;
+        QVERIFY(resultOf(joinedFilm({part}, folder.path(), 96'000, ffmpeg)) != part.film);
     }
 };
 

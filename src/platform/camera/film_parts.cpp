@@ -36,7 +36,7 @@ QCoro::Task<bool> join(QList<FilmPart> parts, QString whole, QString folder, int
                                         "-b:a", QString::number(soundBitRate)};
     }
     arguments += {"-c:v", "copy", Ffmpeg::address(whole)};
-    const Ffmpeg::Run run = ffmpeg.start({folder, whole}, u"ffmpeg"_s, arguments, 60s);
+    const Ffmpeg::Run run = ffmpeg.start({.film = folder, .result = whole, .areOwn = true}, u"ffmpeg"_s, arguments, 60s);
     const std::optional<QByteArray> output = co_await run.output;
     QFile::remove(filmList);
     QFile::remove(soundList);

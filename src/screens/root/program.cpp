@@ -88,7 +88,9 @@ void Program::connectParts()
     m_secrets.onRefusal = [this] { m_look.toast.show(m_look.texts.get<"keyringRefuses">(), {.isError = true, .duration = 12s}); };
 
     DecoderProcess::onRefusal = [this] { m_look.toast.show(m_look.texts.get<"noPictures">(), {.isError = true, .duration = 12s}); };
-    Ffmpeg::onRefusal = [this] { m_look.toast.show(m_look.texts.get<"filmsAsTheyAre">(), {.isError = true, .duration = 12s}); };
+    Ffmpeg::onRefusal = [this](bool isThere) {
+        m_look.toast.show(isThere ? m_look.texts.get<"filmsAsTheyAre">() : m_look.texts.get<"noFfmpeg">(), {.isError = true, .duration = 12s});
+    };
 
     QObject::connect(&m_screens.root, &RootScreen::lockChanged, m_machine.dialogs.get(),
                      [this] { m_machine.dialogs->setLocked(m_screens.root.isLocked()); });
