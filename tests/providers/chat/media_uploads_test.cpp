@@ -451,6 +451,26 @@ private slots:
         QCOMPARE(refused.value(0).value(1).toString(), QString("Видео повреждено"));
     }
 
+    void tellsWhyAFileCantBeRead_data()
+    {
+        QTest::addColumn<bool>("isFolder");
+        QTest::addColumn<QString>("reason");
+        QTest::newRow("gone") << false << "Файл не найден. Прикрепите его ещё раз";
+        QTest::newRow("a folder by now") << true << "Upload error: file to open is a directory";
+    }
+    void tellsWhyAFileCantBeRead()
+    {
+        QFETCH(bool, isFolder);
+        QSignalSpy refused(&client->chats(), &ChatProvider::uploadRefused);
+        const MediaUploads::MediaDraft file = draft(newFile("png"));
+        QVERIFY(QFile::remove(file.filePath) && (!isFolder || QDir().mkdir(file.filePath)));
+        const qint64 tempId = uploads().sendMediaInBubble(file);
+        QVERIFY(reaches(tempId, "failed"));
+        resultOf(client->chats().actions().retryMessage(chat, tempId));
+        QVERIFY(waitUntil([&] { return refused.size() == 2; }));
+        QTEST(refused[1][1].toString(), "reason");
+    }
+
     void asksForRoomBeforeItSends_data()
     {
         QTest::addColumn<bool>("isGroup");

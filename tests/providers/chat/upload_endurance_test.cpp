@@ -146,6 +146,28 @@ private slots:
         QCOMPARE(phase(tempId), "completed");
     }
 
+    // The next connection tells: until then it would hold up those after it.
+    void looksOnceForAFileThatIsGone()
+    {
+        auto &failing = service->on("POST", "/chats/*/media").answer(503);
+        const MediaUploads::MediaDraft file = draft(newFile("txt"));
+        const qint64 tempId = uploads().sendMediaInBubble(file);
+        for (const auto wait : {5s, 15s, 0s}) {             // the next attempt is 45 s away
+            QVERIFY(reaches(tempId, "waiting"));
+            m_clock->advance(wait);
+        }
+        failing.remove();
+        QVERIFY(QFile::remove(file.filePath));
+        const QSignalSpy refused(&client->chats(), &ChatProvider::uploadRefused);
+        for (int connections = 0; connections < 2; ++connections) {
+            m_clock->advance(10s);
+            emit client->engine->socket.resubscribed();
+            QVERIFY(reaches(tempId, "failed"));
+            QVERIFY(reaches(send(), "completed"));
+            QCOMPARE(refused.size(), 1);
+        }
+    }
+
     void goesOnWhenTheWindowIsBack()
     {
         auto &failing = service->on("POST", "/messages/honeycomb").answer(503);

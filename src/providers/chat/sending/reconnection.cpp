@@ -19,6 +19,7 @@
 #include "utils/background.h"
 
 #include <QDebug>
+#include <QFileInfo>
 
 using namespace Qt::Literals::StringLiterals;
 using namespace std::chrono_literals;
@@ -80,10 +81,12 @@ QCoro::Task<> Reconnection::refreshOpenChat()
         co_await m_parts.reads.markRead(*m_parts.session.activeChatId);
 }
 
-// Restarted by themselves are all but those that the service refused for what they are.
+// Restarted by themselves are all but those that the service refused for what they are, and those whose file can't be read. One that
+// still waits has yet to find that out, and holds up others until then.
 static bool isWorthRetrying(const UploadTask &task)
 {
-    return (task.phase() == UploadTask::Failed || task.phase() == UploadTask::Waiting) && !isLastingRefusal(task.errorCode);
+    const auto isReadable = [&task] { return QFileInfo(task.filePath).isReadable() || QFileInfo::exists(task.preparedPath); };
+    return (task.phase() == UploadTask::Waiting || (task.phase() == UploadTask::Failed && isReadable())) && !isLastingRefusal(task.errorCode);
 }
 
 void Reconnection::noteRetried(const QString &socketId)

@@ -25,7 +25,7 @@ qint64 sizeOf(const QString &path)
 {
     const QFileInfo file(path);
     if (!file.exists())
-        throw UploadFileError(u"the file is gone"_s);
+        throw MissingFile("the file is gone");
     return file.size();
 }
 
@@ -255,6 +255,6 @@ void MediaUploadRun::failed(const UploadFailure &failure)
     giveUp(failure);
     if (failure.isStorageFull())
         emit m_parts.provider.storageQuotaExceeded();
-    if (failure.kind == UploadFailure::Damaged)
+    if (failure.kind == UploadFailure::Unusable)
         emit m_parts.provider.uploadRefused(m_task->chatId, failure.text);
 }

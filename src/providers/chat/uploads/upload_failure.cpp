@@ -2,6 +2,7 @@
 
 #include "services/media/media_tools.h"
 #include "services/transport/refusal.h"
+#include "texts/interface_text.h"
 #include "utils/json.h"
 #include "utils/waiting.h"
 
@@ -40,7 +41,11 @@ UploadFailure UploadFailure::of(std::exception_ptr error)
     } catch (const TimeLimitExceeded &failure) {
         return {NoLink, QString::fromUtf8(failure.what()), {}, {}};
     } catch (const DamagedVideo &failure) {
-        return {Damaged, QString::fromUtf8(failure.what()), {}, {}};
+        return {Unusable, QString::fromUtf8(failure.what()), {}, {}};
+    } catch (const MissingFile &) {
+        return {Unusable, fixedText<"unsentFileIsGone">(), {}, {}};
+    } catch (const UploadFileError &failure) {
+        return {Unusable, fixedText<"uploadError">().arg(QString::fromUtf8(failure.what())), {}, {}};
     } catch (const std::exception &failure) {
         return {Other, QString::fromUtf8(failure.what()), {}, {}};
     } catch (...) {

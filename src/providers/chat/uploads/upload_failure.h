@@ -4,6 +4,12 @@
 
 #include <exception>
 #include <optional>
+#include <stdexcept>
+
+class MissingFile : public std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
 
 // Why an upload failed, as far as its further course depends on it.
 struct UploadFailure
@@ -13,8 +19,8 @@ struct UploadFailure
         NoLink,                             // no connection, or one that broke
         BadLink,                            // a connection that can't be trusted or understood
         Abandoned,                          // the account was left; its next visit goes on with it
-        Damaged,                            // a file that nobody could use; the text is for the user
-        Other,                              // a file that is gone, say: trying again changes nothing
+        Unusable,                           // a file that is damaged or gone, or can't be read; the text is for the user
+        Other,                              // trying again changes nothing
     };
 
     static UploadFailure of(std::exception_ptr error);
