@@ -13,7 +13,7 @@ packages=(
     qt6-base-dev qt6-base-private-dev qt6-declarative-dev qt6-declarative-private-dev qt6-websockets-dev
     qt6-httpserver-dev qt6-multimedia-dev qt6-positioning-dev qt6-shadertools-dev qt6-svg-dev qt6-5compat-dev
     qt6-l10n-tools qcoro-qt6-dev qtkeychain-qt6-dev libsecret-1-dev libpulse-dev
-    libsqlitecpp-dev libsqlite3-dev zlib1g-dev libssl-dev libcurl4-openssl-dev libjpeg-dev libxcb1-dev libseccomp-dev
+    libsqlitecpp-dev libsqlite3-dev zlib1g-dev libssl-dev libjpeg-dev libxcb1-dev libseccomp-dev
     libmpv-dev librlottie-dev libqrcodegencpp-dev libgl-dev
     protobuf-compiler libprotobuf-dev fonts-inter fonts-material-design-icons-iconfont hunspell-ru
     # the running program
@@ -28,6 +28,9 @@ packages=(
 )
 # The build fetches a few packages with npm. A Node from elsewhere brings its own, and Debian's would clash with it.
 command -v npm > /dev/null || packages+=(nodejs npm)
+# Only one of curl's development packages can be there, and either has the header that the build needs. The library itself comes
+# with curl's own program.
+if dpkg -s libcurl4-gnutls-dev &> /dev/null; then packages+=(curl); else packages+=(libcurl4-openssl-dev); fi
 # The test of a real call starts sound servers of its own. Where PipeWire serves the desktop, this one would push it aside.
 command -v pipewire > /dev/null || packages+=(pulseaudio)
 
