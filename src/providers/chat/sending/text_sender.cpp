@@ -151,7 +151,7 @@ QCoro::Task<> TextSender::sendLine(qint64 chatId, qint64 tempId)
     QList<qint64> line;                     // in the order in which they were written
     for (auto &[id, text] : m_texts) {
         const bool isBefore = id > tempId && !text.isOvertaken;
-        if (text.chatId == chatId && text.state == Waiting && (isBefore || id == tempId || !text.timer.isActive())) {
+        if (text.chatId == chatId && text.state == Waiting && (isBefore || id == tempId || text.isFollowing())) {
             text.state = InLine;
             text.timer.stop();
             line.prepend(id);
@@ -200,7 +200,7 @@ QCoro::Task<> TextSender::attempt(qint64 chatId, qint64 tempId)
     const Turn session = m_parts.session.generation.current();
     if (const MessagePtr answer = m_parts.messages.findLoadedMessage(chatId, tempId))
         co_await m_parts.temps.findAnswered(*answer);
-    const bool isBehind = session.isCurrent() && co_await isBehindOthers(chatId, tempId);
+    const bool isBehind = session.isCurrent() && co_await sendEarlierFirst(chatId, tempId);
     if (!session.isCurrent())
         co_return;
     const MessagePtr temp = m_parts.messages.findLoadedMessage(chatId, tempId);
@@ -374,7 +374,7 @@ void TextSender::withdraw(qint64 tempId)
     if (!wasWaiting)
         return;
     for (const auto &[laterId, text] : m_texts) {
-        if (text.chatId == chatId && text.state == Waiting && !text.timer.isActive() && !isHeld(chatId, laterId)) {
+        if (text.chatId == chatId && text.isFollowing() && !isHeld(chatId, laterId)) {
             driveV1Send(chatId, laterId);           // it has waited for that message
             return;
         }

@@ -38,8 +38,8 @@ public:
     // The id under which the service knows an answered message; none as long as it doesn't.
     std::optional<qint64> replyTarget(std::optional<qint64> messageId) const;
     bool awaitsReplyTarget(qint64 chatId, std::optional<qint64> messageId) const;      // it is itself on its way
-    // Whether texts that were written before that message, also in an earlier run, go first. Those that nothing carries set out.
-    QCoro::Task<bool> isBehindOthers(qint64 chatId, qint64 tempId);
+    // Texts written before that message go first, also those of an earlier run: what nothing carries sets out. True: it has to wait.
+    QCoro::Task<bool> sendEarlierFirst(qint64 chatId, qint64 tempId);
     // What waits for its next attempt gets it now, ahead of that message, and what waits for others follows.
     QCoro::Task<> sendLine(qint64 chatId, qint64 tempId);
     void giveUpForAge(qint64 chatId, qint64 tempId);
@@ -60,10 +60,12 @@ private:
     {
         qint64 chatId = 0;
         State state = Resting;
-        Timer timer;                                                // of that; not running: it follows the one that holds it
+        Timer timer;                                                // of that
         int failures = 0;
         bool isOvertaken = false;                                   // later ones don't try it first any more
         bool isGivenUp = false;                                     // for its age: who has failed for that still goes out
+
+        bool isFollowing() const { return state == Waiting && !timer.isActive(); }      // the one that holds it
     };
 
     QCoro::Task<bool> queue(Message message, QJsonObject meta);     // false: it has to go directly

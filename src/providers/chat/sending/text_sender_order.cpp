@@ -36,7 +36,7 @@ PlaceInLine TextSender::placeOf(qint64 chatId, qint64 tempId) const
     return place;
 }
 
-QCoro::Task<bool> TextSender::isBehindOthers(qint64 chatId, qint64 tempId)
+QCoro::Task<bool> TextSender::sendEarlierFirst(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
     const QList<UnsentText> earlier = co_await textsBefore(chatId, placeOf(chatId, tempId));
@@ -65,7 +65,7 @@ QCoro::Task<QList<UnsentText>> TextSender::textsBefore(qint64 chatId, PlaceInLin
     co_return texts;
 }
 
-// It was given up, or is left of the last run.
+// It was given up, is left of the last run, or the outbox doesn't get rid of it. Then both send it, with one key: it arrives once.
 QCoro::Task<bool> TextSender::takeUp(qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();

@@ -72,6 +72,12 @@ Deferred<> nextPhase(const UploadTask &task)            // or its end
     return next;
 }
 
+// Who waits for its next phase looks whether that is still necessary.
+void wakeFollowers(UploadTask &task)
+{
+    emit task.phaseChanged();
+}
+
 } // namespace
 
 MediaUploads::MediaUploads(ChatParts &parts)
@@ -345,7 +351,7 @@ QCoro::Task<> MediaUploads::awaitEarlierTexts(UploadTaskPtr task)
     m_parts.sender.sendLine(task->chatId, task->tempMessageId);
     while (!task->cancelled && account.isCurrent()) {
         Deferred<> change = nextChange(m_parts.provider);               // from now on: it may come during the question
-        const bool isBehind = co_await m_parts.sender.isBehindOthers(task->chatId, task->tempMessageId);
+        const bool isBehind = co_await m_parts.sender.sendEarlierFirst(task->chatId, task->tempMessageId);
         if (!isBehind)
             co_return;
         Timer limit;
@@ -368,7 +374,7 @@ QCoro::Task<> MediaUploads::noteUntaken(UploadTaskPtr task)
     const Turn account = m_parts.session.generation.current();
     co_await m_parts.services.untaken.note(task->clientOpId);
     if (account.isCurrent())
-        emit task->phaseChanged();          // what waits for it asks whether it still has to
+        wakeFollowers(*task);
 }
 
 void MediaUploads::retrySoon(const UploadTaskPtr &task, const MessagePtr &temp, const QString &error)
@@ -463,7 +469,7 @@ void MediaUploads::drop(const UploadTaskPtr &task)
     const qint64 tempId = task->tempMessageId;
     m_retries.erase(tempId);
     m_tasks.erase(tempId);
-    emit task->phaseChanged();              // nobody has to wait for it any more
+    wakeFollowers(*task);
     m_stored.remove(tempId);
     m_parts.messages.removeMessageFromChat(task->chatId, tempId);
     m_parts.messages.removeMessageFromBothCaches(task->chatId, tempId);     // also when its chat isn't loaded
@@ -494,7 +500,7 @@ void MediaUploads::endUploadsOf(qint64 chatId)
         task->suspended = task->cancelled = true;
         m_retries.erase(tempId);
         m_tasks.erase(tempId);
-        emit task->phaseChanged();          // nobody has to wait for it any more
+        wakeFollowers(*task);
         m_stored.remove(tempId);
         m_parts.messages.setStatus(chatId, tempId, MessageStatus::failed);
         stopWork(*task);
