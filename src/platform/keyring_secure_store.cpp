@@ -6,12 +6,14 @@
 #include <QCoroDBusPendingCall>
 #include <QDBusConnection>
 #include <QDBusConnectionInterface>
+#include <QDBusMessage>
 #include <QDBusReply>
 #include <qt6keychain/keychain.h>
 
 namespace {
 
 const QStringList keyringServices{"org.freedesktop.secrets", "org.kde.kwalletd5", "org.kde.kwalletd6"};
+constexpr milliseconds longestStart{15'000};                 // of KDE's wallet
 
 QCoro::Task<bool> isAnyListed(QString method, QStringList services)
 {
@@ -24,6 +26,19 @@ QCoro::Task<bool> isAnyListed(QString method, QStringList services)
         if (listed.value().contains(service))
             co_return true;
     co_return false;
+}
+
+// Plasma starts its wallet at the first question. QtKeychain waits half a second for the answer, and else asks another
+// keyring until the program ends: there nobody is signed in, or somebody else.
+QCoro::Task<> startWallet()
+{
+    const QString version = qEnvironmentVariable("KDE_SESSION_VERSION");
+    if (version.isEmpty())
+        co_return;
+    const auto question = QDBusMessage::createMethodCall("org.kde.kwalletd" + version, "/modules/kwalletd" + version,
+                                                         "org.kde.KWallet", "networkWallet");
+    const QDBusPendingCall call = QDBusConnection::sessionBus().asyncCall(question);
+    co_await call;
 }
 
 } // namespace
@@ -41,8 +56,14 @@ QCoro::Task<> KeyringSecureStore::lookForKeyring()
 {
     m_isLasting = co_await isAnyListed("ListNames", keyringServices)
         || co_await isAnyListed("ListActivatableNames", keyringServices);
-    if (m_isLasting)
+    if (m_isLasting) {
+        try {
+            co_await withLimit(startWallet(), longestStart);
+        } catch (const TimeLimitExceeded &) {
+            throw SecureStoreError("KDE's wallet doesn't answer");
+        }
         co_return;
+    }
     DebugLogService::error("This machine has no keyring: secrets are kept until the program ends");
     if (onMissingKeyring)
         onMissingKeyring();
