@@ -1,11 +1,13 @@
 #include "config/api_config.h"
 #include "platform/desktop_entry.h"
+#include "platform/desktop_window.h"
 #include "platform/exit_request.h"
 #include "platform/picture_decoders.h"
 #include "platform/process_end.h"
 #include "platform/process_memory.h"
 #include "platform/shader_cache.h"
 #include "platform/single_instance.h"
+#include "platform/startup_notice.h"
 #include "platform/time_zone.h"
 #include "screens/root/last_run.h"
 #include "screens/root/program.h"
@@ -35,6 +37,8 @@ int main(int argc, char *argv[])
     }
 
     QApplication application(argc, argv);
+    if (const QByteArray id = startupId(); isWaylandWindow() && !id.isEmpty())
+        useStartupId(id);                           // with X11, Qt does it
     QApplication::setQuitOnLastWindowClosed(false);     // it lives on in the tray
     QApplication::setWindowIcon(QIcon(QStringLiteral(":/pictures/icon.svg")));
     QGuiApplication::setDesktopFileName(QStringLiteral("kolta"));

@@ -1,17 +1,11 @@
 #include "instance_socket.h"
 
+#include "startup_notice.h"
+
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QLocalSocket>
 #include <QThread>
-
-namespace {
-
-// On Wayland the desktop lets a window come to the front only for this. Who is started gets it, and the one that runs
-// needs it: Qt looks for it there.
-constexpr const char *activation = "XDG_ACTIVATION_TOKEN";
-
-} // namespace
 
 void InstanceSocket::listen(std::function<void(const OpenRequest &)> onRequest)
 {
@@ -23,7 +17,7 @@ void InstanceSocket::listen(std::function<void(const OpenRequest &)> onRequest)
                 const QString token = message.isEmpty() ? QString() : message.takeFirst();
                 const OpenRequest request = OpenRequest::of(message);
                 if (!token.isEmpty())
-                    qputenv(activation, token.toUtf8());
+                    useStartupId(token.toUtf8());
                 if (!token.isEmpty() || !request.isEmpty())
                     onRequest(request);
             });
@@ -37,7 +31,7 @@ void InstanceSocket::listen(std::function<void(const OpenRequest &)> onRequest)
 
 bool InstanceSocket::send(const OpenRequest &request) const
 {
-    const QString token = qEnvironmentVariable(activation);
+    const QString token = QString::fromUtf8(startupId());
     if (token.isEmpty() && request.isEmpty())
         return true;
     constexpr int pause = 100, longestWait = 2000;

@@ -6,7 +6,9 @@
 #include "platform/file_dialogs.h"
 #include "platform/share_target.h"
 #include "platform/sound_player.h"
+#include "platform/startup_notice.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QBuffer>
 #include <QClipboard>
@@ -97,6 +99,21 @@ public slots:
         response << uint(picked.isEmpty()) << QVariantMap{{"uris", picked}};
         QDBusConnection("portal").send(response);
         return QDBusObjectPath(path);
+    }
+};
+
+// What programs tell all others by the root window, in parts.
+class Broadcast : public QAbstractNativeEventFilter
+{
+public:
+    QByteArray text;
+
+    bool nativeEventFilter(const QByteArray &, void *message, qintptr *) override
+    {
+        const auto *event = static_cast<const xcb_client_message_event_t *>(message);
+        if ((event->response_type & 0x7F) == XCB_CLIENT_MESSAGE && event->format == 8)
+            text.append(reinterpret_cast<const char *>(event->data.data8), sizeof event->data.data8);
+        return false;
     }
 };
 
@@ -194,6 +211,14 @@ private slots:
         QTRY_COMPARE(focused.size(), 1);
         tell(root(), "_NET_ACTIVE_WINDOW", {other});
         QTRY_COMPARE(blurred.size(), 1);
+    }
+
+    void aStartWithoutAWindowIsReportedAsOver()
+    {
+        Broadcast broadcast;
+        qApp->installNativeEventFilter(&broadcast);
+        useStartupId("files-1234-machine-\"/opt/my-0_TIME678901");        // of a program in "/opt/my programs"
+        QTRY_COMPARE(QByteArray(broadcast.text.constData()), R"(remove: ID="files-1234-machine-\"/opt/my-0_TIME678901")");
     }
 
     void onAnotherWorkspaceNothingIsSeen_data()

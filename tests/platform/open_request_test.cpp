@@ -16,6 +16,7 @@ private slots:
     {
         qunsetenv("LOCALAPPDATA");
         qunsetenv("XDG_ACTIVATION_TOKEN");
+        qunsetenv("DESKTOP_STARTUP_ID");
     }
 
     void argumentsAreRead()
