@@ -112,9 +112,9 @@ int runProgram(int count, char **arguments, const QString &home)
     inBackground(writeSlowly(database, providers, home + "/film.mp4"));
     inBackground(providers.api.setToken("written"));
     const auto run = ffmpeg.start({}, "sleep", {"1000"}, 1h);
-    printf("%lld\n", run.process->processId());
-    fflush(stdout);
-    QTimer::singleShot(0, [breach] {
+    QTimer::singleShot(0, [breach, sleeper = run.process->processId()] {
+        printf("%lld\n", sleeper);          // from now on the test tells it to end: a hanging one must not have heard that before
+        fflush(stdout);
         static Worker reader;               // exit() destroys it before the rest
         inBackground(reader.run(readForEver));
         if (breach == "hangs")
