@@ -60,7 +60,7 @@ public:
     }
     QCoro::Task<QString> copyVideoWithoutTags(QString path) override { return work("copy video without tags", path); }
     void cancelCompression() override { ++cancellations; }
-    QCoro::Task<QString> extractThumbnail(QString) override
+    QCoro::Task<QString> extractThumbnail(QString, bool) override
     {
         const auto ready = thumbnailReady;
         if (ready)

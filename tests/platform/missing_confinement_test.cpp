@@ -3,6 +3,7 @@
 #include "platform/decoder_process.h"
 #include "platform/picture_file.h"
 #include "platform/room/desktop_rooms.h"
+#include "services/media/video_transcoder.h"
 
 #include <QProcess>
 #include <QTemporaryDir>
@@ -65,7 +66,11 @@ private slots:
         const QStringList sources{"-v", "error", "-f", "lavfi", "-i", "testsrc=size=64x48:duration=1", "-f", "lavfi", "-i", "sine=duration=1"};
         QCOMPARE(QProcess::execute("ffmpeg", sources + QStringList{"-map", "0", part.film, "-map", "1", part.sound}), 0);
         Ffmpeg ffmpeg;
-        QVERIFY(resultOf(joinedFilm({part}, folder.path(), 96'000, ffmpeg)) != part.film);
+        const QString film = resultOf(joinedFilm({part}, folder.path(), 96'000, ffmpeg));
+        QVERIFY(film != part.film);
+        VideoTranscoder pictures(folder.path());
+        QVERIFY(!resultOf(pictures.getThumbnail(film, true)).isNull());         // no round video is sent without one
+        QVERIFY(resultOf(pictures.getThumbnail(film, false)).isNull());
     }
 };
 

@@ -21,7 +21,7 @@ public:
     }
     QCoro::Task<QString> copyVideoWithoutTags(QString path) override { return m_videos.copyWithoutTags(path); }
     void cancelCompression() override { m_videos.cancelCompression(); }
-    QCoro::Task<QString> extractThumbnail(QString path) override { return m_videos.extractThumbnail(path); }
+    QCoro::Task<QString> extractThumbnail(QString path, bool circle) override { return m_videos.extractThumbnail(path, circle); }
     QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path) override { return m_videos.probeDisplaySize(path); }
 
 private:

@@ -28,6 +28,6 @@ public:
     virtual QCoro::Task<QString> compressVideo(QString path, bool circle, Progress progress) = 0;
     virtual QCoro::Task<QString> copyVideoWithoutTags(QString path) = 0;    // which tell where it was taken
     virtual void cancelCompression() = 0;               // of the video that isn't round: there is one at a time
-    virtual QCoro::Task<QString> extractThumbnail(QString path) = 0;
+    virtual QCoro::Task<QString> extractThumbnail(QString path, bool circle) = 0;
     virtual QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path) = 0;       // as the video is seen
 };

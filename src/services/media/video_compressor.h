@@ -16,7 +16,7 @@ public:
     QCoro::Task<QString> compressStory(QString path, std::optional<VideoTrim> trim, MediaTools::Progress progress) override;
     void cancelCompression() override;
 
-    QCoro::Task<QString> extractThumbnail(QString path) { return m_transcoder.getThumbnail(path); }     // null = none
+    QCoro::Task<QString> extractThumbnail(QString path, bool circle) { return m_transcoder.getThumbnail(path, circle); }   // null = none
     QCoro::Task<std::optional<QSize>> probeDisplaySize(QString path);               // as the video is seen
 
 private:

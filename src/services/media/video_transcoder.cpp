@@ -84,11 +84,11 @@ QCoro::Task<QString> VideoTranscoder::copyWithoutTags(QString path)
     return writtenBy(start({path, target}, u"ffmpeg"_s, arguments + QStringList{address(target)}, 180s), target);
 }
 
-QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path)
+QCoro::Task<QString> VideoTranscoder::getThumbnail(QString path, bool isOwn)
 {
     const QString target = newFile(m_folder, u".jpg"_s);
     const QString telling = u"select=not(mod(n\\,5)),thumbnail=10"_s;       // all are held at once: 50 of 8K would take gigabytes
     const QStringList arguments = quietly() + input(path)
         + QStringList{"-map", "0:v:0", "-vf", telling, "-frames:v", "1", "-q:v", "3", "-threads", "1", address(target)};
-    return writtenBy(start({path, target}, u"ffmpeg"_s, arguments, 30s), target);
+    return writtenBy(start({path, target, isOwn}, u"ffmpeg"_s, arguments, 30s), target);
 }

@@ -24,7 +24,7 @@ public:
     // The film as it is, without what is written about it: where and when it was taken, and with what. null = none.
     QCoro::Task<QString> copyWithoutTags(QString path);
 
-    QCoro::Task<QString> getThumbnail(QString path);        // a JPEG of a telling picture from the beginning
+    QCoro::Task<QString> getThumbnail(QString path, bool isOwn);        // a JPEG of a telling picture from the beginning
 
 private:
     const QString m_folder;

@@ -165,13 +165,13 @@ private slots:
         QFile(slide).resize(QFileInfo(slide).size() * 2 / 3);
         QVERIFY(QString(failureOf<DamagedVideo>(m_tools->compressVideo(slide, false, {})).what())
                     .startsWith("Видео повреждено или не докачано ("));
-        QVERIFY(QFileInfo::exists(resultOf(m_tools->extractThumbnail(small))));
+        QVERIFY(QFileInfo::exists(resultOf(m_tools->extractThumbnail(small, false))));
 
         QFile list(m_home.filePath("list.mp4"));                                    // would have others read in
         QVERIFY(list.open(QIODevice::WriteOnly));
         list.write("#EXTM3U\n#EXTINF:1,\n" + small.toUtf8() + "\n#EXT-X-ENDLIST\n");
         list.close();
-        QVERIFY(resultOf(m_tools->extractThumbnail(list.fileName())).isNull());
+        QVERIFY(resultOf(m_tools->extractThumbnail(list.fileName(), false)).isNull());
         QVERIFY(!resultOf(m_tools->probeDisplaySize(list.fileName())));
     }
 

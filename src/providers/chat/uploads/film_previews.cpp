@@ -15,7 +15,7 @@ QCoro::Task<> FilmPreviews::find(UploadTaskPtr task)
     const Turnstile::Pass place = co_await m_places.enter();
     if (!isWanted())
         co_return;
-    const QString path = co_await m_parts.services.mediaTools.extractThumbnail(task->filePath);
+    const QString path = co_await m_parts.services.mediaTools.extractThumbnail(task->filePath, false);
     if (path.isEmpty())
         co_return;                          // it is sent without
     const FileFacts picture = co_await FileFacts::of(path);

@@ -28,7 +28,7 @@ QCoro::Task<Message> HoneycombUploadRun::send()
     checkStopped();
     if (path.isEmpty())
         path = m_task->filePath;
-    const QString thumbnail = co_await tools.extractThumbnail(path);
+    const QString thumbnail = co_await tools.extractThumbnail(path, true);
     if (thumbnail.isEmpty())
         throw std::runtime_error("honeycomb thumbnail failed");
     checkStopped();

@@ -194,7 +194,7 @@ void MediaUploads::addBubble(const Message &message, std::unique_ptr<UploadTask>
 QCoro::Task<> MediaUploads::showThumbnail(qint64 chatId, qint64 tempId, QString path)
 {
     const Turn account = m_parts.session.generation.current();
-    const QString thumbnail = co_await m_parts.services.mediaTools.extractThumbnail(path);
+    const QString thumbnail = co_await m_parts.services.mediaTools.extractThumbnail(path, true);
     if (thumbnail.isEmpty() || !account.isCurrent())
         co_return;
     m_parts.messages.updateMessageInBothCaches(chatId, tempId, [thumbnail](const Message &message) {
