@@ -123,6 +123,18 @@ private slots:
         driver().item("shotFilm");
     }
 
+    void saysThatAVideoIsLost()
+    {
+        openAndWait();
+        driver().click("videoMode");
+        driver().click("shutter");
+        QVERIFY(waitUntil([&] { return driver().item("recordingTime").property("text") == "00:01"; }));
+        cameras().failures = {"stop"};
+        driver().click("shutter");
+        QCOMPARE(driver().item("revealedText").property("text"), u"Не удалось сохранить запись"_s);
+        QVERIFY(driver().find("videoMode") && !driver().find("cameraPreview"));
+    }
+
     void forgetsTheShortestVideos()
     {
         openAndWait();

@@ -373,6 +373,7 @@ QCoro::Task<> HoneycombRecorder::finish()
     const std::shared_ptr<CameraDevice> camera = m_camera;
     const qint64 chatId = m_chatId;
     ChatProvider &chats = engineObject<SessionProviders>(qmlEngine(this))->chat;
+    AppToast &toast = *engineObject<AppToast>(qmlEngine(this));
     const Turn account = chats.session().generation.current();
     try {
         const QString path = co_await camera->stopRecording();
@@ -386,6 +387,8 @@ QCoro::Task<> HoneycombRecorder::finish()
     } catch (const std::exception &error) {
         qWarning("[HoneycombRecorder] Stop recording error: %s", error.what());
     }
+    if (account.isCurrent())
+        toast.reveal(fixedText<"recordingLost">(), true);   // the other one may be telling why
     if (life.isCurrent())
         emit closed();
 }

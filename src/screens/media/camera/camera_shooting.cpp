@@ -3,8 +3,10 @@
 #include "providers/media/audio_focus.h"
 #include "providers/session_providers.h"
 #include "services/media/photo_frame_crop.h"
+#include "texts/interface_text.h"
 #include "utils/time_text.h"
 #include "widgets/engine/engine_object.h"
+#include "widgets/toast/app_toast.h"
 
 #include <QFile>
 
@@ -297,7 +299,10 @@ QCoro::Task<> CameraShooting::stopRecording()
         else
             show({.path = path, .isVideo = true});
     } catch (const std::exception &error) {
-        if (life.isCurrent())
-            qWarning("[CameraScreen] Stop recording error: %s", error.what());
+        if (!life.isCurrent())
+            co_return;
+        qWarning("[CameraScreen] Stop recording error: %s", error.what());
+        if (!isTooShort)
+            engineObject<AppToast>(qmlEngine(this))->reveal(fixedText<"recordingLost">(), true);        // the other one may be telling why
     }
 }

@@ -174,6 +174,19 @@ private slots:
         QTRY_VERIFY(sent());
     }
 
+    void saysThatARecordingIsLost()
+    {
+        openAndWait();
+        const QPoint start = ring();
+        hold();
+        QTRY_COMPARE(time(), u"00:01"_s);
+        cameras().failures = {"stop"};
+        QTest::mouseRelease(&window(), Qt::LeftButton, {}, start);
+        QCOMPARE(driver().item(u"revealedText"_s).property("text"), u"Не удалось сохранить запись"_s);
+        QTRY_VERIFY(!isOpen());
+        QVERIFY(!sent());
+    }
+
     void closesWithoutACamera()
     {
         open({});
