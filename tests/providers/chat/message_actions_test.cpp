@@ -1,3 +1,4 @@
+#include "kit/full_disk.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/message_store.h"
@@ -6,6 +7,7 @@
 #include "service/domains/messages.h"
 #include "service/world/world.h"
 #include "services/sync/event_sync.h"
+#include "services/transport/api_service.h"
 #include "signed_in.h"
 
 #include <QSignalSpy>
@@ -97,15 +99,25 @@ private slots:
     }
 
     // Others would see it until the next start, and longer where no outbox keeps the deletion.
-    void whatIsDeletedJustBeforeTheEndIsGoneThere_data() { addCarriers(); }
+    void whatIsDeletedJustBeforeTheEndIsGoneThere_data()
+    {
+        QTest::addColumn<bool>("isQueued");
+        QTest::addColumn<bool>("isDiskFull");
+        QTest::newRow("through the outbox") << true << false;
+        QTest::newRow("directly") << false << false;
+        QTest::newRow("with a full disk") << true << true;
+    }
     void whatIsDeletedJustBeforeTheEndIsGoneThere()
     {
+        QFETCH(bool, isDiskFull);
         chooseCarrier();
         const auto left = [this] { return m_service.with([this](standin::World &world) { return world.chat(m_chat).messages.size(); }); };
         for (int i = 0; i < 3; ++i)
             m_service.write(m_given.anna, m_chat, "oops");
         resultOf(chats().loader().loadMessages(m_chat));
+        QVERIFY(waitUntil([this] { return m_given.client->engine->api.unansweredWrites() == 0; }));     // only deletions are waited for
         m_service.on("DELETE", "**").delay(100);
+        const std::unique_ptr<FullDisk> disk(isDiskFull ? new FullDisk : nullptr);
         for (const qint64 id : idsOf(chats().messages().getMessages(m_chat)))
             chats().actions().deleteMessage(m_chat, id, true);
         resultOf(m_given.client->engine->sendLast());
