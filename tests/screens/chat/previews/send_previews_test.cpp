@@ -5,6 +5,7 @@
 #include "screens/home/home_window.h"
 #include "screens/media/editor/photo_view.h"
 #include "service/samples/picture.h"
+#include "service/world/world.h"
 
 #include <QImageReader>
 
@@ -217,7 +218,7 @@ private slots:
         QVERIFY(waitUntil([&] { return !home.driver().find("photoEditor"); }));
     }
 
-    void sendsFilesOfAllKinds()
+    void sendsFilesOfAllKindsInTheirOrder()
     {
         HomeWindow home(*m_service, m_anna);
         open(home);
@@ -225,17 +226,16 @@ private slots:
         QCOMPARE(mkfifo(qPrintable(pipe), 0600), 0);
         drag(home, {m_files.path(), pipe});                 // neither is a file
         QVERIFY(waitUntil([&] { return home.stage.look.toast.toasts()->last() != nullptr; }));
-        drag(home, {photo(1), file(u"notes.txt"_s, "..."), file(u"clip.mp4"_s, "...")});
+        drag(home, {file(u"notes.txt"_s, QByteArray(2'000'000, '.')), photo(1), file(u"clip.mp4"_s, "...")});
         QVERIFY(text(home, "previewSubtitle").startsWith(u"3 файла · "_s));
         QVERIFY(!home.driver().find("captionInput"));
         home.driver().press(Qt::Key_Return);
         QVERIFY(isGone(home));
-        const MessageList messages = sent(home, 3);
-        QStringList kinds;                                  // whichever arrived first
-        for (const MessagePtr &message : messages)
-            kinds.append(message->attachments.value(0).type);
-        kinds.sort();
-        QCOMPARE(kinds, QStringList({u"file"_s, u"image"_s, u"video"_s}));
+        QVERIFY(home.account.areSent(m_chat, 4));
+        QStringList kinds;                                  // as they arrived there: the first takes longest
+        for (const auto &[id, message] : m_service->with([this](standin::World &world) { return world.chat(m_chat).messages; }))
+            kinds.append(message.attachments.first()["type"].toString());
+        QCOMPARE(kinds.mid(1), QStringList({u"file"_s, u"image"_s, u"video"_s}));
     }
 
     // What was chosen to go as it is.
