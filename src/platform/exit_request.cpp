@@ -19,7 +19,8 @@ void onSignal(int)
 
 } // namespace
 
-ExitRequest::ExitRequest(std::function<void()> onRequest) : m_onRequest(std::move(onRequest))
+ExitRequest::ExitRequest(std::function<void()> onRequest, int longestSilence)
+    : m_onRequest(std::move(onRequest)), m_longestSilence(longestSilence)
 {
     QCoreApplication::instance()->installEventFilter(this);
     if (pipe2(ends, O_CLOEXEC) != 0)
@@ -28,13 +29,14 @@ ExitRequest::ExitRequest(std::function<void()> onRequest) : m_onRequest(std::mov
     struct sigaction action = {};
     action.sa_handler = onSignal;
     action.sa_flags = SA_RESTART;
-    for (const int signal : {SIGHUP, SIGINT, SIGTERM})
+    for (const int signal : {SIGHUP, SIGINT, SIGTERM, SIGALRM})
         sigaction(signal, &action, nullptr);
 }
 
 ExitRequest::~ExitRequest()
 {
-    for (const int signal : {SIGHUP, SIGINT, SIGTERM})
+    alarm(0);
+    for (const int signal : {SIGHUP, SIGINT, SIGTERM, SIGALRM})
         std::signal(signal, SIG_DFL);
     m_signals.request_stop();
     close(ends[1]);
@@ -71,6 +73,11 @@ bool ExitRequest::eventFilter(QObject *watched, QEvent *event)
 
 void ExitRequest::request()
 {
-    if (const auto onRequest = std::exchange(m_onRequest, {}))
-        onRequest();
+    const auto onRequest = std::exchange(m_onRequest, {});
+    if (!onRequest)
+        return;
+    const auto beat = [this] { alarm(m_longestSilence); };      // sends a signal unless it is called again until then
+    beat();
+    m_pulse.startRepeating(std::chrono::seconds(1), beat);
+    onRequest();
 }

@@ -77,7 +77,7 @@ Program::~Program()
 void Program::connectParts()
 {
     m_engine.sync.sessions.isWindowVisible = [this] { return m_presence.isWindowVisible(); };
-    QObject::connect(&m_tray, &TrayService::quitWanted, &m_root, [this] { quit(); });
+    QObject::connect(&m_tray, &TrayService::quitWanted, &m_root, &QCoreApplication::quit);          // heard by ExitRequest
     const auto followMotion = [this] { Motion::setStill(m_machine.appearance->prefersStillness()); };
     QObject::connect(m_machine.appearance.get(), &SystemAppearance::changed, m_machine.appearance.get(), followMotion);
     followMotion();

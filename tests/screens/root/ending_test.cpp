@@ -103,7 +103,13 @@ int runProgram(int count, char **arguments, const QString &home)
     Ffmpeg ffmpeg;
     Program program(std::move(scripted.machine));
     program.onQuit = [&] { instance.leave(); };
-    const ExitRequest exitRequest([&] { program.quit(); });
+    const bool hangsLater = breach == "hangs on its way";
+    const auto end = [&] {
+        program.quit();
+        if (hangsLater)
+            readForEver();
+    };
+    const ExitRequest exitRequest(end, hangsLater ? 1 : 30);
     program.openWindow();
     waitUntil([&] { return asks || engineObject<RootScreen>(&program.qml())->isReady(); });
 
@@ -146,6 +152,7 @@ private slots:
         QTest::newRow("its terminal closes") << 2 << QString();
         QTest::newRow("its keyring asks at the start") << 1 << "asks";
         QTest::newRow("it hangs") << 1 << "hangs";
+        QTest::newRow("it hangs on its way to the end") << 1 << "hangs on its way";
         QTest::newRow("its X server is gone") << 0 << "exit";
         QTest::newRow("its Wayland compositor is gone") << 0 << "_exit";
     }

@@ -175,16 +175,28 @@ private slots:
         QVERIFY(!kolta.machine.tray.isShown);
     }
 
-    // Also from behind the lock, and where no tray offers it.
-    void aKeyEndsTheProgram()
+    // The key also from behind the lock, and where no tray offers it.
+    void isEndedByItsUser_data()
     {
+        QTest::addColumn<bool>("isByKey");
+        QTest::newRow("with the key") << true;
+        QTest::newRow("from the tray") << false;
+    }
+    void isEndedByItsUser()
+    {
+        QFETCH(bool, isByKey);
         ProgramWindow kolta;
         const ExitRequest request([&] { kolta.program.quit(); });
         QQuickWindow &window = kolta.program.window();
         window.setProperty("cover", QUrl("qrc:/qt/qml/Kolta/Screens/PinScreen.qml"));
         kolta.driver.item("pinTitle");
         settle();                                               // it has the keyboard: else no key is a shortcut
-        QTimer::singleShot(0, &window, [&] { kolta.driver.press(Qt::Key_Q, Qt::ControlModifier); });
+        QTimer::singleShot(0, &window, [&] {
+            if (isByKey)
+                kolta.driver.press(Qt::Key_Q, Qt::ControlModifier);
+            else
+                kolta.machine.tray.onMenuItem("Закрыть Kolta");
+        });
         QTimer::singleShot(5000, &window, [] { QCoreApplication::exit(1); });
         QCOMPARE(QCoreApplication::exec(), 0);
     }
