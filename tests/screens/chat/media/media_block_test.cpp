@@ -526,10 +526,16 @@ private slots:
         home.stage.window->show();
         pass(500);
         QVERIFY(!watched()->isPlaying());
+        resultOf(home.providers.all.media.removeKeys({below.property("tile").value<MediaTile>().file.cacheKey()}));
+        auto &late = m_service->on("GET", "/media/**").hold();
         home.driver().click("closeViewer");
+        QVERIFY(waitUntil([&] { return late.waiting() == 1; }));
         pass(200);
         const QPoint blue = below.mapToScene({0.45 * below.width(), 0.3 * below.height()}).toPoint();
-        QVERIFY(!below.isReady() && home.driver().picture("films-go-on").pixelColor(blue).red() < 50);      // its last picture stays
+        QVERIFY(!below.isReady());
+        QVERIFY(home.driver().picture("films-go-on").pixelColor(blue).red() < 50);          // its last picture stays
+        late.release();
+        late.remove();
         QVERIFY(waitUntil([&] { return !home.driver().find("filmViewer") && (plays(films[0]) || plays(films[1])); }));
         QTRY_VERIFY(!plays(films[0]) || !plays(films[1]));  // each tells of itself when it gets to it
 
