@@ -20,6 +20,7 @@ struct UploadScene
         group = service->group("Hikers", anna, {boris});
         client = std::make_unique<TestAccount>(*service, anna);
         client->open();
+        rest();                                             // it looks for what is unsent, and shall find nothing of the test
     }
     void close()
     {
