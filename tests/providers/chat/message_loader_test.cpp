@@ -3,6 +3,7 @@
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/messages/message_loader.h"
 #include "providers/chat/messages/warm_up.h"
+#include "providers/chat/sending/temp_reconciler.h"
 #include "service/domains/messages.h"
 #include "services/chat/reaction_guard.h"
 #include "services/media/picture_warmer.h"
@@ -97,6 +98,20 @@ private slots:
         slow.release();
         slow.remove();
         QVERIFY(waitUntil([&] { return shown() == written; }));
+    }
+
+    // Who deleted the copy would delete the message.
+    void whatArrivesWhileStoredMessagesAreReadHasNoUnsentCopy()
+    {
+        const standin::Id sent = m_service.write(m_anna, m_chat, "hello");
+        Message unsent = messageOf(-7, m_chat, m_anna);
+        unsent.status = MessageStatus::failed;
+        resultOf(m_client->engine->database.upsertMessage(unsent));
+        auto opening = loader().loadMessages(m_chat);
+        store().addToLists(m_chat, shared({messageOf(sent, m_chat, m_anna)}));
+        m_client->chats().temps().onApplierTempReconciled({m_chat, -7, sent, Clock::current().now(), true});
+        resultOf(std::move(opening));
+        QCOMPARE(shown(), Ids{sent});
     }
 
     void whatOnlyThisDeviceKnowsOutlivesThePage()

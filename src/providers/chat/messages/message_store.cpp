@@ -6,6 +6,7 @@
 #include "providers/chat/chat_provider.h"
 #include "providers/chat/list/chat_list.h"
 #include "providers/chat/list/chat_previews.h"
+#include "providers/chat/sending/temp_reconciler.h"
 #include "services/chat/user_patch.h"
 
 using namespace Qt::Literals::StringLiterals;
@@ -217,8 +218,10 @@ void MessageStore::putInPlace(qint64 chatId, const MessagePtr &message)
 void MessageStore::addToLists(qint64 chatId, const MessageList &messages)
 {
     Lists &lists = this->lists(chatId);
-    for (const MessagePtr &message : messages)
-        insert(lists, message);
+    for (const MessagePtr &message : messages) {
+        if (!m_parts.temps.realIdForTemp(message->id))      // it was sent while the stored ones were read
+            insert(lists, message);
+    }
     resolveReplies(lists);
 }
 
