@@ -119,6 +119,7 @@ private slots:
         request.stop = other.get_token();
         const auto second = m_cache->getFile(request);
         QVERIFY(waitUntil([&] { return media.waiting() == 1; }));
+        rest();                                                     // until the second one waits for it, too
         one.request_stop();
         rest();
         QVERIFY(!first.isReady() && !second.isReady());
