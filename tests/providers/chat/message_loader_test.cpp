@@ -114,6 +114,19 @@ private slots:
         QCOMPARE(shown(), Ids{sent});
     }
 
+    // After a restart the page may be quicker than the stored messages.
+    void anUnsentCopyIsNotLoadedBesideItsMessage()
+    {
+        Message unsent = messageOf(-7, m_chat, m_anna);
+        unsent.meta = QJsonObject{{"client_op_id", "key"}};
+        resultOf(m_client->engine->database.upsertMessage(unsent));
+        const standin::Id sent = m_service.write(m_anna, m_chat, "hello", {{"meta", *unsent.meta}});
+        resultOf(loader().refreshMessages(m_chat));
+        QVERIFY(!resultOf(store().loadUnsent(-7)));
+        QCOMPARE(shown(), Ids{sent});
+        QCOMPARE(idsOf(m_client->stored(m_chat)), Ids{sent});
+    }
+
     void whatOnlyThisDeviceKnowsOutlivesThePage()
     {
         const qint64 photo = m_service.sendFile(m_anna, m_chat, "photo.png", "not really a picture");

@@ -5,6 +5,7 @@
 #include "message_store.h"
 #include "providers/chat/chat_parts.h"
 #include "providers/chat/sending/temp_reconciler.h"
+#include "providers/chat/uploads/media_uploads.h"
 #include "repositories/messages_repository.h"
 #include "services/sync/v2_stack.h"
 #include "utils/debug_log_service.h"
@@ -136,7 +137,16 @@ QCoro::Task<MessagePtr> MessageStore::loadUnsent(qint64 tempId)
     }
     if (!isRecentlyDeleted(tempId) && !m_parts.temps.realIdForTemp(tempId))     // while it was looked for
         addToLists(chatId, {message});
-    co_return findLoadedMessage(chatId, tempId);
+    const MessagePtr unsent = findLoadedMessage(chatId, tempId);
+    const MessageList all = unsent ? getAllMessages(chatId) : MessageList();
+    const auto sent = std::find_if(all.begin(), all.end(), [key = message->clientOpId()](const MessagePtr &other) {
+        return !key.isEmpty() && !other->isTemporary() && other->clientOpId() == key;
+    });
+    if (sent == all.end())
+        co_return unsent;
+    m_parts.temps.replaceTempMessage(chatId, tempId, **sent, *unsent);          // a page was quicker than its copy
+    m_parts.uploads.noteArrived(tempId);
+    co_return MessagePtr();
 }
 
 QCoro::Task<bool> MessageStore::ensureMessageCached(qint64 chatId, qint64 messageId)
