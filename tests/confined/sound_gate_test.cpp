@@ -1,6 +1,6 @@
 #include "confined/sound_gate.h"
 
-#include "kit/waiting.h"
+#include "kit/local_server.h"
 
 #include <QLocalServer>
 #include <QLocalSocket>
@@ -104,8 +104,7 @@ private slots:
         m_server.start(server, {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--load=module-null-sink sink_name=speaker",
                                 "--load=module-sine-source source_name=microphone",
                                 "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-        QLocalSocket client;
-        QVERIFY(waitUntil([&] { return client.connectToServer(socket), client.waitForConnected(0); }));
+        QVERIFY(waitForServer(socket));
     }
     void cleanupTestCase()
     {

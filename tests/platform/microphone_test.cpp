@@ -1,4 +1,4 @@
-#include "kit/waiting.h"
+#include "kit/local_server.h"
 #include "platform/microphone/desktop_audio_input.h"
 #include "utils/new_file.h"
 
@@ -21,7 +21,7 @@ class MicrophoneTest : public QObject
             return false;
         m_server.start(server, {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket,
                                 "--load=module-sine-source frequency=441"});
-        return waitUntil([&] { return QFile::exists(socket); });
+        return waitForServer(socket);
     }
     void stopServer()
     {

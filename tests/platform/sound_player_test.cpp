@@ -1,4 +1,4 @@
-#include "kit/waiting.h"
+#include "kit/local_server.h"
 #include "platform/player/film_player.h"
 #include "platform/sound_player.h"
 #include "platform/sound_server.h"
@@ -27,7 +27,7 @@ class SoundPlayerTest : public QObject
         QFile::remove(socket);
         m_server.start("pulseaudio", {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--disable-shm", "--load=module-null-sink sink_name=speaker",
                                       "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-        QVERIFY(waitUntil([&] { return QFile::exists(socket); }));
+        QVERIFY(waitForServer(socket));
         m_ear.start("parec", {"--device=speaker.monitor", "--format=s16le", "--channels=1", "--rate=8000", "--latency-msec=20"});
     }
     void endServer()

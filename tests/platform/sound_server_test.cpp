@@ -1,6 +1,6 @@
 #include "platform/sound_server.h"
 
-#include "kit/waiting.h"
+#include "kit/local_server.h"
 #include "platform/camera/desktop_camera.h"
 #include "platform/microphone/desktop_audio_input.h"
 
@@ -49,7 +49,7 @@ private slots:
         QProcess server;
         server.start("pulseaudio", {"-n", "--exit-idle-time=-1", "--use-pid-file=no", "--load=module-null-sink sink_name=" + speaker,
                                     "--load=module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-        QVERIFY(waitUntil([&] { return QFile::exists(socket); }));
+        QVERIFY(waitForServer(socket));
         const auto recordings = [] {
             QProcess list;
             list.start("pactl", {"list", "source-outputs"});

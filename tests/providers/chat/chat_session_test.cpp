@@ -184,6 +184,7 @@ private slots:
     void theDeviceIsAnnouncedOnceAfterTheSignIn()
     {
         m_client->close();
+        rest();                                             // its own announcement may still be on its way
         m_service.forgetRequests();
         m_service.refuseSockets();                          // it opens a little later than the service answers
         m_client->show();

@@ -1,4 +1,5 @@
 #include "calling_window.h"
+#include "kit/local_server.h"
 #include "kit/window/signed_in_machine.h"
 #include "service/domains/calls.h"
 #include "service/room/media_server.h"
@@ -40,7 +41,7 @@ public:
                                       "-L", "module-null-sink sink_name=speaker rate=48000",
                                       "-L", QString("module-sine-source source_name=microphone rate=48000 frequency=%1").arg(m_hertz),
                                       "-L", "module-native-protocol-unix auth-anonymous=1 socket=" + m_home.filePath("pulse/native")});
-        waitUntil([this] { return QFile::exists(m_home.filePath("pulse/native")); });
+        waitForServer(m_home.filePath("pulse/native"));
         m_ear.start("parec", {"--server", address(), "--device=speaker.monitor", "--format=s16le", "--channels=1",
                               QString("--rate=%1").arg(rate), "--latency-msec=20"});
     }
