@@ -44,6 +44,20 @@ private slots:
     void init() { m_given.begin(); }
     void cleanup() { m_given.client.reset(); }
 
+    // Its screen hides it until it hears of that.
+    void anUnsentMessageThatHasArrivedIsNotDeletedUnheard()
+    {
+        Message unsent = messageOf(-7, m_chat, m_given.anna);
+        unsent.meta = QJsonObject{{"client_op_id", "key"}};
+        resultOf(m_given.client->engine->database.upsertMessage(unsent));
+        const standin::Id sent = m_service.write(m_given.anna, m_chat, "hello", {{"meta", *unsent.meta}});
+        resultOf(chats().loader().refreshMessages(m_chat));
+        const QSignalSpy failures(&chats(), &ChatProvider::deleteFailed);
+        QVERIFY(!resultOf(chats().actions().deleteMessage(m_chat, -7, true)));
+        QVERIFY(shown(sent) && !shown(-7));
+        QCOMPARE(failures.size(), 1);
+    }
+
     void aRefusedEditShowsTheOldTextAgain_data() { addCarriers(); }
     void aRefusedEditShowsTheOldTextAgain()
     {

@@ -314,8 +314,13 @@ QCoro::Task<bool> MessageActions::withdrawUnsent(qint64 chatId, qint64 tempId)
 {
     const Turn session = m_parts.session.generation.current();
     const MessagePtr message = co_await m_parts.messages.loadUnsent(tempId);
-    if (!session.isCurrent() || !message)
+    if (!session.isCurrent())
         co_return false;
+    if (!message) {
+        if (m_parts.temps.realIdForTemp(tempId))        // it has arrived, and stays
+            emit m_parts.provider.deleteFailed(chatId, tempId);
+        co_return false;
+    }
     m_parts.unsent.withdraw(chatId, tempId, message->clientOpId());
     m_parts.sender.withdraw(tempId);
     removeLocally(chatId, tempId);
